@@ -1,0 +1,10 @@
+# Everything outside the project, as one interface target: the headers are cheap, the linker drops what isn't used.
+
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+pkg_check_modules(GAME_LIBRARIES REQUIRED IMPORTED_TARGET
+  sdl2 epoxy bullet openal freetype2 librsvg-2.0 libpng pugixml libcurl libcrypto zlib spdlog fmt)
+
+add_library(outside INTERFACE)
+target_link_libraries(outside INTERFACE PkgConfig::GAME_LIBRARIES Threads::Threads)
+target_compile_definitions(outside INTERFACE SPDLOG_FMT_EXTERNAL SPDLOG_COMPILED_LIB)
