@@ -20,7 +20,10 @@ endfunction()
 function(game_add_modules)
   add_library(precompiled OBJECT "${CMAKE_SOURCE_DIR}/src/engine/core/precompiled.cpp")
   target_link_libraries(precompiled PUBLIC outside)
-  target_precompile_headers(precompiled PRIVATE "${CMAKE_SOURCE_DIR}/src/engine/core/precompiled.h")
+  # Named one by one, not through a header of ours: its absolute path would keep checkouts from sharing the cache.
+  target_precompile_headers(precompiled PRIVATE <algorithm> <array> <cmath> <concepts> <coroutine> <cstddef> <cstdint>
+    <exception> <functional> <initializer_list> <limits> <map> <memory> <optional> <span> <string> <string_view> <tuple>
+    <type_traits> <typeindex> <unordered_map> <utility> <vector>)
 
   set(GAME_MODULES "" CACHE INTERNAL "")
   file(GLOB engine RELATIVE "${CMAKE_SOURCE_DIR}/src" CONFIGURE_DEPENDS "${CMAKE_SOURCE_DIR}/src/engine/*")

@@ -1,1 +1,1 @@
-#include "precompiled.h"
+// Gives the precompiled header of the standard library a target to belong to.
