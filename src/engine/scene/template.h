@@ -1,0 +1,68 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/scene/object.h"
+
+// Everything that has a look is a file under assets/templates/: screens, cells, scenes, cars, tracks. An element is an
+// object, and its tag is the behaviour on it; <Object> and <Element> are bare ones, without and with a rectangle.
+//
+//   <SettingsOverlay anchors="stretch">
+//     <Image name="_content" size="940 1300" sprite="panel">
+//       <Text name="_titleText" style="title" anchors="top" offset="0 -90"/>
+//       <ToggleBehaviour name="_soundToggle" template="widgets/Toggle" offset="0 300"/>
+//     </Image>
+//   </SettingsOverlay>
+//
+// A name fills the field of the nearest behaviour above that declares it. Any other reference is an attribute,
+// _tabs="#tabs", or a list, _path="#c0 #c1". <With> puts further behaviours on its parent node.
+// Other attributes: the node's name, tag, layer, active, template; its place: position, angles, scale; its rectangle:
+// anchors, size, offset, pivot, margins; and the VALUE members of its behaviours ("sprite" sets _sprite).
+// Errors name the file and the line.
+namespace Engine {
+
+class Template {
+public:
+    virtual ~Template() = default;
+    virtual const std::string& Path() const = 0;
+    // Copies the whole tree with its own active flags; references inside it point into the copy. When the copy is
+    // active, it wakes before this returns. Without a parent it stands at the top of the active scene.
+    virtual Ref<SceneObject> Copy(SceneObject* parent = nullptr) const = 0;
+};
+
+namespace Templates {
+// By path under assets/templates/, without the ending. Finished at once. Null when there is none; a broken one raises
+// a format error.
+const Template* Load(std::string_view path);
+// Every path there is, sorted.
+std::vector<std::string> AllPaths();
+// Reads a template from a text, for tests and tools.
+std::unique_ptr<Template> Parse(std::string_view xml, std::string name = "text");
+}
+
+// Raises an argument error for a missing template, and an invalid cast when the copy's top has no such behaviour.
+Ref<SceneObject> Copy(const Template* source, SceneObject* parent = nullptr);
+template <class T>
+Ref<T> Copy(const Template* source, SceneObject* parent = nullptr) {
+    const Ref<SceneObject> copy = Copy(source, parent);
+    T* behaviour = copy->Get<T>();
+    if (!behaviour) {
+        copy->Destroy();
+        throw InvalidCastException("The template " + source->Path() + " has no " + Detail::WantedClassName(typeid(T)) +
+                                   " at its top.");
+    }
+    return behaviour;
+}
+
+template <class T>
+Ref<T> TemplateField<T>::Copy(SceneObject* parent) const {
+    if constexpr (std::same_as<T, SceneObject>)
+        return Engine::Copy(_template, parent);
+    else
+        return Engine::Copy<T>(_template, parent);
+}
+
+}
