@@ -55,10 +55,12 @@ protected:
     virtual void OnTriggerEnter(Collider& other) {}
     virtual void OnTriggerExit(Collider& other) {}
     virtual void OnCollisionEnter(const Contact& contact) {}
+    virtual void OnValueChanged() {}  // one of its VALUE members was set, perhaps before the wake
 
 private:
     friend struct BehaviourAccess;  // the engine's own way in; see scene/access.h
     friend FieldBase;
+    friend ValueFieldBase;
     friend MemoryUnit* Detail::UnitOf(const Behaviour* behaviour);
 
     SceneObject* _object = nullptr;
@@ -74,6 +76,8 @@ private:
     FieldList _fields;
     std::vector<RoutineHandle> _routines;
 };
+
+inline void ValueFieldBase::ReportChange() { _owner->OnValueChanged(); }
 
 template <class T>
 T* SceneObject::Cast(Behaviour* behaviour) {

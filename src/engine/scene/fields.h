@@ -147,7 +147,12 @@ public:
     virtual void SetComponents(const float* values) = 0;
 
 protected:
-    ValueFieldBase(Behaviour* owner, std::string_view name) : FieldBase(owner, name, FieldKind::Value) {}
+    ValueFieldBase(Behaviour* owner, std::string_view name)
+        : FieldBase(owner, name, FieldKind::Value), _owner(owner) {}
+    void ReportChange();  // to the behaviour's OnValueChanged
+
+private:
+    Behaviour* _owner;
 };
 
 namespace Detail {
@@ -184,16 +189,21 @@ public:
     const T* operator->() const { return &_value; }
     Value& operator=(T value) {
         _value = std::move(value);
+        ReportChange();
         return *this;
     }
 
-    void Parse(std::string_view text) override { Detail::ParseValue(text, _value); }
+    void Parse(std::string_view text) override {
+        Detail::ParseValue(text, _value);
+        ReportChange();
+    }
     int Components() const override { return Detail::ComponentsOf<T>; }
     void GetComponents(float* values) const override {
         if constexpr (Detail::ComponentsOf<T> > 0) *reinterpret_cast<T*>(values) = _value;
     }
     void SetComponents(const float* values) override {
         if constexpr (Detail::ComponentsOf<T> > 0) _value = *reinterpret_cast<const T*>(values);
+        ReportChange();
     }
 
 private:

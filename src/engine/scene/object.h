@@ -90,6 +90,8 @@ public:
     void SetAsFirstSibling() { SetSiblingIndex(0); }
     void SetAsLastSibling();
     bool IsUnder(const SceneObject& ancestor) const;  // itself included
+    // Changes whenever something below it is added, removed, moved among its siblings or switched on or off.
+    std::uint32_t TreeVersion() const { return _treeVersion; }
     Engine::Scene* Scene() const;
     // With everything below it, also what is put there later.
     void KeepAcrossScenes();
@@ -206,6 +208,7 @@ private:
     SceneObject* _parent = nullptr;
     std::vector<SceneObject*> _children;
     std::vector<Behaviour*> _behaviours;
+    std::uint32_t _treeVersion = 0;
     Lifetime _life;
 
     Vector3 _localPosition;

@@ -70,6 +70,7 @@ public:
     static void SetScale(float scale);
     static float PhysicsStep();
     static void SetPhysicsStep(float seconds);  // 0 or less means no physics
+    static bool IsInPhysicsStep();              // true for whatever runs within one
     static int TargetFrameRate();
     static void SetTargetFrameRate(int framesPerSecond);
 };
