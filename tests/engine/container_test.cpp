@@ -37,11 +37,14 @@ struct SecondPart final : IPart, IStart {
     Lazy<IUser> User;
 };
 struct PartUser final : IUser {
-    PartUser(ILog& log, Many<IPart> parts, IMissing* missing) : Log(log), Parts(parts), Missing(missing) { log.Text += "u"; }
+    PartUser(ILog& log, Many<IPart> parts, IMissing* missing) : Log(log), Parts(parts), Missing(missing) {
+        log.Text += "u";
+    }
     ~PartUser() override { Log.Text += "~"; }
     int Sum() const override {
         int sum = 0;
-        for (const IPart& part : Parts) sum += part.Number();
+        for (const IPart& part : Parts)
+            sum += part.Number();
         return sum;
     }
     ILog& Log;
@@ -49,11 +52,21 @@ struct PartUser final : IUser {
     IMissing* Missing;
 };
 
-struct IA { virtual ~IA() = default; };
-struct IB { virtual ~IB() = default; };
-struct A final : IA { explicit A(IB&) {} };
-struct B final : IB { explicit B(IA&) {} };
-struct NeedsMissing final : IB { explicit NeedsMissing(IMissing&) {} };
+struct IA {
+    virtual ~IA() = default;
+};
+struct IB {
+    virtual ~IB() = default;
+};
+struct A final : IA {
+    explicit A(IB&) {}
+};
+struct B final : IB {
+    explicit B(IA&) {}
+};
+struct NeedsMissing final : IB {
+    explicit NeedsMissing(IMissing&) {}
+};
 
 TEST(Container, BuildsEachImplementationOnceBehindAllItsNames) {
     Container container;

@@ -12,7 +12,9 @@ void ExpectNear(Vector3 actual, Vector3 expected, float tolerance = 1e-4f) {
     EXPECT_NEAR(actual.Z, expected.Z, tolerance);
 }
 
-TEST(Math, PositiveYawTurnsRight) { ExpectNear(Quaternion::Euler({0, 90, 0}) * Vector3::Forward(), Vector3::Right()); }
+TEST(Math, PositiveYawTurnsRight) {
+    ExpectNear(Quaternion::Euler({0, 90, 0}) * Vector3::Forward(), Vector3::Right());
+}
 
 TEST(Math, EulerAnglesReadBack) {
     for (const Vector3 angles : {Vector3{30, 40, 50}, {350, 120, 10}, {10, 359, 300}, {0, 0, 90}, {80, 200, 5}})
@@ -37,9 +39,19 @@ TEST(Math, MatrixAndItsInverseGiveThePointBack) {
 }
 
 TEST(Math, Roundings) {
-    struct Case { double Value; int HalfEven; int HalfAway; };
-    for (const auto& [value, even, away] : std::initializer_list<Case>{
-             {0.5, 0, 1}, {1.5, 2, 2}, {2.5, 2, 3}, {-0.5, 0, -1}, {-1.5, -2, -2}, {-2.5, -2, -3}, {1.49, 1, 1}, {1e12, 2147483647, 2147483647}}) {
+    struct Case {
+        double Value;
+        int HalfEven;
+        int HalfAway;
+    };
+    for (const auto& [value, even, away] : std::initializer_list<Case>{{0.5, 0, 1},
+                                                                       {1.5, 2, 2},
+                                                                       {2.5, 2, 3},
+                                                                       {-0.5, 0, -1},
+                                                                       {-1.5, -2, -2},
+                                                                       {-2.5, -2, -3},
+                                                                       {1.49, 1, 1},
+                                                                       {1e12, 2147483647, 2147483647}}) {
         EXPECT_EQ(RoundHalfEven(value), even) << value;
         EXPECT_EQ(RoundHalfAway(value), away) << value;
     }

@@ -25,7 +25,9 @@ struct Unhandled {
     ~Unhandled() { SetUnhandledHandler(Earlier); }
 };
 
-Task<int> Twice(Task<int> source) { co_return 2 * co_await source; }
+Task<int> Twice(Task<int> source) {
+    co_return 2 * co_await source;
+}
 
 Task<> Note(Task<> signal, std::string& log, std::string name) {
     co_await signal;
@@ -67,7 +69,8 @@ TEST(Task, AWokenFlowMayReplaceWhatWokeIt) {
         }
     };
     const Task<> task = flow(signal, sum);
-    for (int i = 1; i <= 3; ++i) signal->Succeed(i);
+    for (int i = 1; i <= 3; ++i)
+        signal->Succeed(i);
     EXPECT_EQ(sum, 6);
     EXPECT_TRUE(task.IsDone());
 }
@@ -99,7 +102,12 @@ TEST(Task, FailuresReachTheWaiterAndCanceledEndsSilently) {
 
 TEST(Task, AFailureThatNobodyLooksAtIsReported) {
     Unhandled unhandled;
-    { const Task<> forgotten = []() -> Task<> { throw FormatException("lost"); co_return; }(); }
+    {
+        const Task<> forgotten = []() -> Task<> {
+            throw FormatException("lost");
+            co_return;
+        }();
+    }
     EXPECT_EQ(unhandled.Errors.size(), 1u);
 }
 

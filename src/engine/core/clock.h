@@ -51,20 +51,20 @@ struct DateTime {
     static constexpr DateTime Min() { return {0}; }
     static constexpr DateTime Max() { return {3'155'378'975'999'999'999}; }
     static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
-    static DateTime FromUnixSeconds(std::int64_t seconds); // UTC
+    static DateTime FromUnixSeconds(std::int64_t seconds);  // UTC
 
     auto operator<=>(const DateTime&) const = default;
     int Year() const;
-    int Month() const; // 1..12
-    int Day() const;   // 1..31
+    int Month() const;  // 1..12
+    int Day() const;    // 1..31
     int Hour() const;
     int Minute() const;
     int Second() const;
-    int DayOfWeek() const; // 0 is Sunday
-    DateTime Date() const; // midnight of the same day
+    int DayOfWeek() const;  // 0 is Sunday
+    DateTime Date() const;  // midnight of the same day
     DateTime ToUtc() const;
     DateTime ToLocal() const;
-    std::int64_t UnixSeconds() const; // of a UTC value, rounded down
+    std::int64_t UnixSeconds() const;  // of a UTC value, rounded down
     std::int64_t UnixMilliseconds() const;
 };
 DateTime operator+(DateTime date, Duration duration);

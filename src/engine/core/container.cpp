@@ -19,7 +19,8 @@ std::string NameOf(std::type_index type) {
 Container::~Container() {
     _resolved.clear();
     _instances.clear();
-    while (!_built.empty()) _built.pop_back();
+    while (!_built.empty())
+        _built.pop_back();
 }
 
 void Container::AddSingle(std::type_index interface, Registration registration) {
@@ -39,8 +40,10 @@ std::shared_ptr<void> Container::Make(std::type_index interface, const Registrat
             return registration.Cast(made->second);
     if (std::ranges::find(_building, registration.Implementation) != _building.end()) {
         std::string ring;
-        for (const std::type_index type : _building) ring += NameOf(type) + " -> ";
-        throw InvalidOperationException("Services need each other in a ring: " + ring + NameOf(registration.Implementation) +
+        for (const std::type_index type : _building)
+            ring += NameOf(type) + " -> ";
+        throw InvalidOperationException("Services need each other in a ring: " + ring +
+                                        NameOf(registration.Implementation) +
                                         ". One of them has to take a Lazy or a Many.");
     }
     _building.push_back(registration.Implementation);
@@ -78,7 +81,8 @@ std::vector<std::shared_ptr<void>> Container::ResolveAll(std::type_index interfa
         for (const Registration& registration : found->second) {
             std::shared_ptr<void> member = Make(interface, registration);
             // Shared ones belong to the container alone: it decides in which order they go.
-            members.push_back(registration.IsFresh ? std::move(member) : std::shared_ptr<void>(std::shared_ptr<void>(), member.get()));
+            members.push_back(registration.IsFresh ? std::move(member)
+                                                   : std::shared_ptr<void>(std::shared_ptr<void>(), member.get()));
         }
     return members;
 }

@@ -140,7 +140,8 @@ public:
     // One that exists already, such as a scene's object; asked for once, when it is first needed.
     template <class I>
     void Factory(std::function<I*()> make) {
-        AddSingle(typeid(I), {typeid(I), [make = std::move(make)](Container&) -> std::shared_ptr<void> {
+        AddSingle(typeid(I), {typeid(I),
+                              [make = std::move(make)](Container&) -> std::shared_ptr<void> {
                                   return std::shared_ptr<I>(std::shared_ptr<void>(), make());
                               },
                               [](const std::shared_ptr<void>& made) { return made; }, false});
@@ -168,7 +169,8 @@ public:
     template <class I>
     std::vector<std::shared_ptr<I>> GetAll() {
         std::vector<std::shared_ptr<I>> members;
-        for (const std::shared_ptr<void>& member : ResolveAll(typeid(I))) members.push_back(std::static_pointer_cast<I>(member));
+        for (const std::shared_ptr<void>& member : ResolveAll(typeid(I)))
+            members.push_back(std::static_pointer_cast<I>(member));
         return members;
     }
     // By run-time type, for fields that are marked for injection.
@@ -233,7 +235,8 @@ I& Lazy<I>::operator*() const {
 
 template <class Self>
 template <class I>
-    requires(!std::derived_from<Self, I> && !Detail::IsMany<I>::value && !Detail::IsLazy<I>::value && !std::is_const_v<I>)
+    requires(!std::derived_from<Self, I> && !Detail::IsMany<I>::value && !Detail::IsLazy<I>::value &&
+             !std::is_const_v<I>)
 Detail::Argument<Self>::operator I&() const {
     return From.template Get<I>();
 }

@@ -47,8 +47,8 @@ E ParseEnum(std::string_view text) {
     {#name, static_cast<long long>(E::name)}, __VA_OPT__(ENGINE_ENUM_AGAIN ENGINE_PARENS(E, __VA_ARGS__))
 #define ENGINE_ENUM_AGAIN() ENGINE_ENUM_ENTRY
 
-#define ENUM_NAMES(E, ...)                                                                                  \
-    inline std::span<const ::Engine::EnumName> EnumNamesOf(E) {                                             \
-        static constexpr ::Engine::EnumName names[] = {ENGINE_EXPAND(ENGINE_ENUM_ENTRY(E, __VA_ARGS__))};   \
-        return names;                                                                                       \
+#define ENUM_NAMES(E, ...)                                                                                \
+    inline std::span<const ::Engine::EnumName> EnumNamesOf(E) {                                           \
+        static constexpr ::Engine::EnumName names[] = {ENGINE_EXPAND(ENGINE_ENUM_ENTRY(E, __VA_ARGS__))}; \
+        return names;                                                                                     \
     }

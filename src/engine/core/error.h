@@ -23,12 +23,12 @@ private:
     std::string _message;
 };
 
-#define ENGINE_ERROR_KIND(Name)                                                       \
-    class Name : public Error {                                                       \
-    public:                                                                           \
-        explicit Name(std::string message = {}) : Error(#Name, std::move(message)) {} \
-                                                                                      \
-    protected:                                                                        \
+#define ENGINE_ERROR_KIND(Name)                                                               \
+    class Name : public Error {                                                               \
+    public:                                                                                   \
+        explicit Name(std::string message = {}) : Error(#Name, std::move(message)) {}         \
+                                                                                              \
+    protected:                                                                                \
         Name(std::string_view kind, std::string message) : Error(kind, std::move(message)) {} \
     }
 
@@ -67,8 +67,8 @@ public:
 
 class ArgumentOutOfRangeException : public ArgumentException {
 public:
-    explicit ArgumentOutOfRangeException(std::string parameter = {},
-                                         std::string message = "Specified argument was out of the range of valid values.")
+    explicit ArgumentOutOfRangeException(
+        std::string parameter = {}, std::string message = "Specified argument was out of the range of valid values.")
         : ArgumentException("ArgumentOutOfRangeException", std::move(message), std::move(parameter)) {}
 };
 

@@ -19,6 +19,14 @@ enum class JsonProfile {
 std::string WriteJson(const ValueType& type, const void* value, JsonProfile profile);
 void ReadJson(const ValueType& type, void* value, std::string_view json, JsonProfile profile);
 
+// The members of an object as they stand in the text, without reading their values. Stops at the first thing that isn't
+// JSON and gives what was whole before it: for saving what can be saved of a damaged document.
+struct JsonMembers {
+    std::vector<std::pair<std::string, std::string>> Members;
+    bool IsWhole = false;
+};
+JsonMembers SplitJsonObject(std::string_view json);
+
 template <class T>
 std::string ToJson(const T& value, JsonProfile profile = JsonProfile::Service) {
     return WriteJson(ValueTypeOf<T>(), &value, profile);

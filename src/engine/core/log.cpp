@@ -32,11 +32,16 @@ spdlog::logger& Terminal() {
 
 spdlog::level::level_enum LevelOf(LogType type) {
     switch (type) {
-        case LogType::Verbose: return spdlog::level::trace;
-        case LogType::Debug: return spdlog::level::debug;
-        case LogType::Info: return spdlog::level::info;
-        case LogType::Warning: return spdlog::level::warn;
-        default: return spdlog::level::err;
+        case LogType::Verbose:
+            return spdlog::level::trace;
+        case LogType::Debug:
+            return spdlog::level::debug;
+        case LogType::Info:
+            return spdlog::level::info;
+        case LogType::Warning:
+            return spdlog::level::warn;
+        default:
+            return spdlog::level::err;
     }
 }
 
@@ -73,6 +78,8 @@ std::function<void()> Log::Listen(std::function<void(const LogMessage&)> listene
     };
 }
 
-void Log::SetTerminalLevel(LogType lowest) { Terminal().set_level(LevelOf(lowest)); }
+void Log::SetTerminalLevel(LogType lowest) {
+    Terminal().set_level(LevelOf(lowest));
+}
 
 }

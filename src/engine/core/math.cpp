@@ -200,7 +200,8 @@ Matrix4 Matrix4::Inverse() const {
 }
 
 Vector3 Matrix4::LossyScale() const {
-    return {Vector3{M[0], M[1], M[2]}.Length(), Vector3{M[4], M[5], M[6]}.Length(), Vector3{M[8], M[9], M[10]}.Length()};
+    return {Vector3{M[0], M[1], M[2]}.Length(), Vector3{M[4], M[5], M[6]}.Length(),
+            Vector3{M[8], M[9], M[10]}.Length()};
 }
 
 Quaternion Matrix4::Rotation() const {
@@ -213,7 +214,8 @@ Matrix4 operator*(const Matrix4& a, const Matrix4& b) {
     for (int column = 0; column < 4; ++column)
         for (int row = 0; row < 4; ++row) {
             float sum = 0.0f;
-            for (int k = 0; k < 4; ++k) sum += a.M[k * 4 + row] * b.M[column * 4 + k];
+            for (int k = 0; k < 4; ++k)
+                sum += a.M[k * 4 + row] * b.M[column * 4 + k];
             result.M[column * 4 + row] = sum;
         }
     return result;
@@ -226,7 +228,9 @@ std::int32_t RoundHalfEven(double value) {
     return SaturateToInt32(up ? floor + 1.0 : floor);
 }
 
-std::int32_t RoundHalfAway(double value) { return SaturateToInt32(value < 0.0 ? value - 0.5 : value + 0.5); }
+std::int32_t RoundHalfAway(double value) {
+    return SaturateToInt32(value < 0.0 ? value - 0.5 : value + 0.5);
+}
 
 std::int32_t SaturateToInt32(double value) {
     if (std::isnan(value)) return 0;

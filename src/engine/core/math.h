@@ -12,10 +12,18 @@ inline constexpr float Pi = 3.14159265358979f;
 inline constexpr float DegToRad = Pi / 180.0f;
 inline constexpr float RadToDeg = 180.0f / Pi;
 
-inline float Clamp(float value, float low, float high) { return value < low ? low : value > high ? high : value; }
-inline float Clamp01(float value) { return Clamp(value, 0.0f, 1.0f); }
-inline float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
-inline float LerpUnclamped(float a, float b, float t) { return a + (b - a) * t; }
+inline float Clamp(float value, float low, float high) {
+    return value < low ? low : value > high ? high : value;
+}
+inline float Clamp01(float value) {
+    return Clamp(value, 0.0f, 1.0f);
+}
+inline float Lerp(float a, float b, float t) {
+    return a + (b - a) * Clamp01(t);
+}
+inline float LerpUnclamped(float a, float b, float t) {
+    return a + (b - a) * t;
+}
 // Moves towards the target by at most the given step.
 inline float MoveTowards(float current, float target, float step) {
     return std::fabs(target - current) <= step ? target : current + std::copysign(step, target - current);
@@ -42,13 +50,27 @@ struct Vector2 {
     float SqrLength() const { return X * X + Y * Y; }
     float Length() const { return std::sqrt(SqrLength()); }
 };
-inline Vector2 operator+(Vector2 a, Vector2 b) { return {a.X + b.X, a.Y + b.Y}; }
-inline Vector2 operator-(Vector2 a, Vector2 b) { return {a.X - b.X, a.Y - b.Y}; }
-inline Vector2 operator*(Vector2 a, Vector2 b) { return {a.X * b.X, a.Y * b.Y}; }
-inline Vector2 operator*(Vector2 a, float s) { return {a.X * s, a.Y * s}; }
-inline Vector2 operator*(float s, Vector2 a) { return a * s; }
-inline Vector2 operator/(Vector2 a, float s) { return {a.X / s, a.Y / s}; }
-inline Vector2 Lerp(Vector2 a, Vector2 b, float t) { return a + (b - a) * Clamp01(t); }
+inline Vector2 operator+(Vector2 a, Vector2 b) {
+    return {a.X + b.X, a.Y + b.Y};
+}
+inline Vector2 operator-(Vector2 a, Vector2 b) {
+    return {a.X - b.X, a.Y - b.Y};
+}
+inline Vector2 operator*(Vector2 a, Vector2 b) {
+    return {a.X * b.X, a.Y * b.Y};
+}
+inline Vector2 operator*(Vector2 a, float s) {
+    return {a.X * s, a.Y * s};
+}
+inline Vector2 operator*(float s, Vector2 a) {
+    return a * s;
+}
+inline Vector2 operator/(Vector2 a, float s) {
+    return {a.X / s, a.Y / s};
+}
+inline Vector2 Lerp(Vector2 a, Vector2 b, float t) {
+    return a + (b - a) * Clamp01(t);
+}
 
 struct Vector3 {
     float X = 0.0f;
@@ -79,19 +101,39 @@ struct Vector3 {
         return length > 1e-5f ? Vector3{X / length, Y / length, Z / length} : Vector3{};
     }
 };
-inline Vector3 operator+(Vector3 a, Vector3 b) { return {a.X + b.X, a.Y + b.Y, a.Z + b.Z}; }
-inline Vector3 operator-(Vector3 a, Vector3 b) { return {a.X - b.X, a.Y - b.Y, a.Z - b.Z}; }
-inline Vector3 operator*(Vector3 a, float s) { return {a.X * s, a.Y * s, a.Z * s}; }
-inline Vector3 operator*(float s, Vector3 a) { return a * s; }
-inline Vector3 operator/(Vector3 a, float s) { return {a.X / s, a.Y / s, a.Z / s}; }
-inline Vector3 Scale(Vector3 a, Vector3 b) { return {a.X * b.X, a.Y * b.Y, a.Z * b.Z}; }
-inline float Dot(Vector3 a, Vector3 b) { return a.X * b.X + a.Y * b.Y + a.Z * b.Z; }
+inline Vector3 operator+(Vector3 a, Vector3 b) {
+    return {a.X + b.X, a.Y + b.Y, a.Z + b.Z};
+}
+inline Vector3 operator-(Vector3 a, Vector3 b) {
+    return {a.X - b.X, a.Y - b.Y, a.Z - b.Z};
+}
+inline Vector3 operator*(Vector3 a, float s) {
+    return {a.X * s, a.Y * s, a.Z * s};
+}
+inline Vector3 operator*(float s, Vector3 a) {
+    return a * s;
+}
+inline Vector3 operator/(Vector3 a, float s) {
+    return {a.X / s, a.Y / s, a.Z / s};
+}
+inline Vector3 Scale(Vector3 a, Vector3 b) {
+    return {a.X * b.X, a.Y * b.Y, a.Z * b.Z};
+}
+inline float Dot(Vector3 a, Vector3 b) {
+    return a.X * b.X + a.Y * b.Y + a.Z * b.Z;
+}
 inline Vector3 Cross(Vector3 a, Vector3 b) {
     return {a.Y * b.Z - a.Z * b.Y, a.Z * b.X - a.X * b.Z, a.X * b.Y - a.Y * b.X};
 }
-inline float Distance(Vector3 a, Vector3 b) { return (a - b).Length(); }
-inline Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * Clamp01(t); }
-inline Vector3 LerpUnclamped(Vector3 a, Vector3 b, float t) { return a + (b - a) * t; }
+inline float Distance(Vector3 a, Vector3 b) {
+    return (a - b).Length();
+}
+inline Vector3 Lerp(Vector3 a, Vector3 b, float t) {
+    return a + (b - a) * Clamp01(t);
+}
+inline Vector3 LerpUnclamped(Vector3 a, Vector3 b, float t) {
+    return a + (b - a) * t;
+}
 // Between 0 and 180; 0 when one of them has no direction.
 float Angle(Vector3 from, Vector3 to);
 // Negative when the way from one to the other turns against the axis.
@@ -134,13 +176,13 @@ struct Matrix4 {
     static Matrix4 Orthographic(float left, float right, float bottom, float top, float nearPlane, float farPlane);
 
     bool operator==(const Matrix4&) const = default;
-    Vector3 Point(Vector3 point) const;      // with translation
-    Vector3 Direction(Vector3 vector) const; // without
-    Vector3 Project(Vector3 point) const;    // divided by w
-    Matrix4 Inverse() const;                 // identity when there is none
+    Vector3 Point(Vector3 point) const;       // with translation
+    Vector3 Direction(Vector3 vector) const;  // without
+    Vector3 Project(Vector3 point) const;     // divided by w
+    Matrix4 Inverse() const;                  // identity when there is none
     Vector3 Translation() const { return {M[12], M[13], M[14]}; }
     Vector3 LossyScale() const;
-    Quaternion Rotation() const; // without the scale; a mirrored matrix gives the rotation of its unmirrored twin
+    Quaternion Rotation() const;  // without the scale; a mirrored matrix gives the rotation of its unmirrored twin
 };
 Matrix4 operator*(const Matrix4& a, const Matrix4& b);
 
@@ -161,7 +203,9 @@ struct Color {
     bool operator==(const Color&) const = default;
     Color WithAlpha(float alpha) const { return {R, G, B, alpha}; }
 };
-inline Color operator*(Color a, Color b) { return {a.R * b.R, a.G * b.G, a.B * b.B, a.A * b.A}; }
+inline Color operator*(Color a, Color b) {
+    return {a.R * b.R, a.G * b.G, a.B * b.B, a.A * b.A};
+}
 inline Color Lerp(Color a, Color b, float t) {
     t = Clamp01(t);
     return {a.R + (b.R - a.R) * t, a.G + (b.G - a.G) * t, a.B + (b.B - a.B) * t, a.A + (b.A - a.A) * t};

@@ -4,7 +4,9 @@ namespace Engine {
 
 Subscription::Subscription(std::function<void()> onEnd) : _state(std::make_shared<State>(true, std::move(onEnd))) {}
 
-bool Subscription::IsActive() const { return _state && _state->IsActive; }
+bool Subscription::IsActive() const {
+    return _state && _state->IsActive;
+}
 
 void Subscription::Dispose() const {
     if (!IsActive()) return;
@@ -32,7 +34,8 @@ void Lifetime::Bind(const Subscription& subscription) {
 
 void Lifetime::Clear() {
     const std::vector<Subscription> bound = std::exchange(_bound, {});
-    for (const Subscription& subscription : bound) subscription.Dispose();
+    for (const Subscription& subscription : bound)
+        subscription.Dispose();
 }
 
 void Lifetime::End() {

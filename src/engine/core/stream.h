@@ -95,7 +95,8 @@ public:
         Subscription subscription;
         if constexpr (std::is_member_function_pointer_v<Handler>) {
             if constexpr (std::is_invocable_v<Handler, Receiver&, const T&>)
-                subscription = Subscribe([&receiver, handler](const T& value) { return (receiver.*handler)(value); }, where);
+                subscription =
+                    Subscribe([&receiver, handler](const T& value) { return (receiver.*handler)(value); }, where);
             else
                 subscription = Subscribe([&receiver, handler] { return (receiver.*handler)(); }, where);
         } else {

@@ -34,7 +34,9 @@ void ReportUnhandled(const std::exception_ptr& error, std::source_location where
     Handler()(text, ShortName(where.function_name()) + ", line " + std::to_string(where.line()));
 }
 
-UnhandledHandler SetUnhandledHandler(UnhandledHandler handler) { return std::exchange(Handler(), std::move(handler)); }
+UnhandledHandler SetUnhandledHandler(UnhandledHandler handler) {
+    return std::exchange(Handler(), std::move(handler));
+}
 
 namespace Detail {
 
@@ -57,7 +59,8 @@ void Wake(Waiter& waiter) {
 
 TaskState::~TaskState() {
     // Flows that still wait keep this state alive, so only callbacks can be left.
-    while (_waiters.Next != &_waiters) delete static_cast<CallbackWaiter*>(_waiters.Next);
+    while (_waiters.Next != &_waiters)
+        delete static_cast<CallbackWaiter*>(_waiters.Next);
 }
 
 void TaskState::Release() {
@@ -103,10 +106,14 @@ void TaskState::Add(std::function<void()> callback) {
 
 void TaskState::ThrowUnlessDone() const {
     switch (_status) {
-        case TaskStatus::Done: return;
-        case TaskStatus::Failed: std::rethrow_exception(_failure);
-        case TaskStatus::Canceled: throw CanceledException("A task was canceled.");
-        case TaskStatus::Pending: throw InvalidOperationException("The task has not finished.");
+        case TaskStatus::Done:
+            return;
+        case TaskStatus::Failed:
+            std::rethrow_exception(_failure);
+        case TaskStatus::Canceled:
+            throw CanceledException("A task was canceled.");
+        case TaskStatus::Pending:
+            throw InvalidOperationException("The task has not finished.");
     }
 }
 
@@ -129,7 +136,8 @@ public:
         --_count;
     }
     void DropAll() {
-        while (_first) _first->_flow.destroy();
+        while (_first)
+            _first->_flow.destroy();
     }
     int Count() const { return _count; }
 
@@ -163,14 +171,20 @@ void DropAllFlows() {
     dropping = false;
 }
 
-int CountRunningFlows() { return Detail::FlowList::Instance().Count(); }
-
-Task<> WhenAll(std::vector<Task<>> tasks) {
-    for (const Task<>& task : tasks) co_await task.Settled();
-    for (const Task<>& task : tasks) task.Result();
+int CountRunningFlows() {
+    return Detail::FlowList::Instance().Count();
 }
 
-bool CancellationToken::IsCancellationRequested() const { return _state && _state->Requested; }
+Task<> WhenAll(std::vector<Task<>> tasks) {
+    for (const Task<>& task : tasks)
+        co_await task.Settled();
+    for (const Task<>& task : tasks)
+        task.Result();
+}
+
+bool CancellationToken::IsCancellationRequested() const {
+    return _state && _state->Requested;
+}
 
 void CancellationToken::ThrowIfCancellationRequested() const {
     if (IsCancellationRequested()) throw CanceledException("The operation was canceled.");
@@ -197,7 +211,9 @@ CancellationToken CancellationSource::Token() const {
     return token;
 }
 
-bool CancellationSource::IsCancellationRequested() const { return _state->Requested; }
+bool CancellationSource::IsCancellationRequested() const {
+    return _state->Requested;
+}
 
 void CancellationSource::Cancel() const {
     if (_state->Requested) return;

@@ -277,10 +277,12 @@ private:
 Task<> WhenAll(std::vector<Task<>> tasks);
 template <class T>
 Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks) {
-    for (const Task<T>& task : tasks) co_await task.Settled();
+    for (const Task<T>& task : tasks)
+        co_await task.Settled();
     std::vector<T> results;
     results.reserve(tasks.size());
-    for (const Task<T>& task : tasks) results.push_back(task.Result());
+    for (const Task<T>& task : tasks)
+        results.push_back(task.Result());
     co_return results;
 }
 

@@ -16,6 +16,9 @@ bool IsUpper(char32_t letter);
 bool IsLower(char32_t letter);
 bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 
+// "MetaBoxStartOpen" gives "meta_box_start_open": an underscore before each capital that starts a new word.
+std::string ToSnakeCase(std::string_view text);
+
 // Broken sequences decode to U+FFFD.
 std::u32string DecodeUtf8(std::string_view text);
 std::string EncodeUtf8(std::u32string_view text);

@@ -13,9 +13,10 @@ public:
     template <class F>
     static auto Run(F work) -> Task<std::invoke_result_t<F&>> {
         using Result = std::invoke_result_t<F&>;
-        const Completion<Result> completion;
-        Post([work = std::move(work), completion]() mutable -> std::function<void()> {
-            // The completion belongs to the main thread: here it is only carried.
+        Completion<Result> completion;
+        const Task<Result> task = completion.Task();
+        Post([work = std::move(work), completion = std::move(completion)]() mutable -> std::function<void()> {
+            // The completion belongs to the main thread: here it is only moved, never copied.
             try {
                 if constexpr (std::is_void_v<Result>) {
                     work();
@@ -31,7 +32,7 @@ public:
                     [completion = std::move(completion), error = std::current_exception()] { completion.Fail(error); };
             }
         });
-        return completion.Task();
+        return task;
     }
 
     // Lets the main thread call something at its next Deliver. From any thread.

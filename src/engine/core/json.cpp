@@ -1,0 +1,665 @@
+#include "engine/core/json.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/error.h"
+#include "engine/core/text.h"
+
+namespace Engine {
+
+namespace {
+
+using Json = nlohmann::ordered_json;
+
+constexpr const char* TagName = "$type";
+constexpr const char* MapTag = "Map, Core";
+constexpr int DeepestNesting = 200;
+
+bool LeavesZerosOut(JsonProfile profile) {
+    return profile == JsonProfile::Document || profile == JsonProfile::Strings;
+}
+
+std::string RealText(std::string text) {
+    if (text.find_first_of(".eN") == std::string::npos) text += ".0";
+    return text;
+}
+
+// What a member really points to: null, or the record with its description.
+struct Pointee {
+    const void* Record = nullptr;
+    const RecordType* Type = nullptr;
+};
+Pointee Follow(const ValueType& type, const void* holder) {
+    const void* held = type.Get(holder);
+    if (!held) return {};
+    if (const RecordType* known = type.Record()) return {held, known};
+    const auto* base = static_cast<const PolymorphicRecord*>(held);
+    return {dynamic_cast<const void*>(base), &DynamicTypeOf(*base)};
+}
+
+class Writer {
+public:
+    explicit Writer(JsonProfile profile) : _profile(profile) {}
+
+    std::string Text;
+
+    void Write(const ValueType& type, const void* value) {
+        switch (type.Kind) {
+            case ValueKind::Flag:
+                Text += *static_cast<const bool*>(value) ? "true" : "false";
+                break;
+            case ValueKind::Int32:
+                Text += std::to_string(*static_cast<const std::int32_t*>(value));
+                break;
+            case ValueKind::Int64:
+                Text += std::to_string(*static_cast<const std::int64_t*>(value));
+                break;
+            case ValueKind::Single:
+                WriteReal(*static_cast<const float*>(value));
+                break;
+            case ValueKind::Double:
+                WriteReal(*static_cast<const double*>(value));
+                break;
+            case ValueKind::Text:
+                WriteText(*static_cast<const std::string*>(value));
+                break;
+            case ValueKind::Enum:
+                WriteEnum(type, value);
+                break;
+            case ValueKind::DateTime:
+                WriteText(ToText(*static_cast<const DateTime*>(value)));
+                break;
+            case ValueKind::Duration:
+                WriteText(ToText(*static_cast<const Duration*>(value)));
+                break;
+            case ValueKind::Any:
+                WriteAny(*static_cast<const Any*>(value));
+                break;
+            case ValueKind::Optional:
+                if (const void* held = type.Get(value))
+                    Write(type.Element(), held);
+                else
+                    Text += "null";
+                break;
+            case ValueKind::List: {
+                char separator = '[';
+                type.Visit(value, [&](const void*, const void* element) {
+                    Text += std::exchange(separator, ',');
+                    Write(type.Element(), element);
+                });
+                Text += separator == '[' ? "[]" : "]";
+                break;
+            }
+            case ValueKind::Map: {
+                Text += '{';
+                bool isFirst = true;
+                if (_profile == JsonProfile::Document) WriteTag(MapTag, isFirst);
+                type.Visit(value, [&](const void* key, const void* element) {
+                    WriteName(KeyText(type.Key(), key), isFirst);
+                    Write(type.Element(), element);
+                });
+                Text += '}';
+                break;
+            }
+            case ValueKind::Record:
+                WriteRecord(*type.Record(), value);
+                break;
+            case ValueKind::Pointer:
+                if (const Pointee pointee = Follow(type, value); pointee.Record)
+                    WriteRecord(*pointee.Type, pointee.Record);
+                else
+                    Text += "null";
+                break;
+        }
+    }
+
+    void WriteRecord(const RecordType& type, const void* record) {
+        Text += '{';
+        bool isFirst = true;
+        if (_profile == JsonProfile::Document) WriteTag(type.Tag, isFirst);
+        for (const RecordField& field : type.Fields) {
+            if (field.Write) {
+                const Any value = field.Write(field.In(record));
+                if (value.IsNothing()) continue;
+                WriteName(field.Name, isFirst);
+                WriteAny(value);
+                continue;
+            }
+            if (IsLeftOut(*field.Type, field.In(record))) {
+                const bool isText =
+                    field.Type->Kind == ValueKind::Optional && field.Type->Element().Kind == ValueKind::Text;
+                if (_profile != JsonProfile::Plain || !isText) continue;
+                WriteName(field.Name, isFirst);
+                Text += "\"\"";
+                continue;
+            }
+            WriteName(field.Name, isFirst);
+            Write(*field.Type, field.In(record));
+        }
+        Text += '}';
+    }
+
+    void WriteAny(const Any& value) {
+        switch (value.Holds()) {
+            case Any::Kind::Nothing:
+                Text += "null";
+                break;
+            case Any::Kind::Flag:
+                Text += value.AsFlag() ? "true" : "false";
+                break;
+            case Any::Kind::Integer:
+                Text += std::to_string(value.AsInteger());
+                break;
+            case Any::Kind::Real:
+                if (value.IsSinglePrecision())
+                    WriteReal(float(value.AsReal()));
+                else
+                    WriteReal(value.AsReal());
+                break;
+            case Any::Kind::Text:
+                WriteText(value.AsText());
+                break;
+            case Any::Kind::List: {
+                Text += '[';
+                bool isFirst = true;
+                for (const Any& element : value.AsList()) {
+                    if (!std::exchange(isFirst, false)) Text += ',';
+                    WriteAny(element);
+                }
+                Text += ']';
+                break;
+            }
+            case Any::Kind::Map: {
+                Text += '{';
+                bool isFirst = true;
+                for (const auto& [name, element] : value.AsMap()) {
+                    WriteName(name, isFirst);
+                    WriteAny(element);
+                }
+                Text += '}';
+                break;
+            }
+            case Any::Kind::Record:
+                WriteRecord(value.Type(), value.Record().get());
+                break;
+            case Any::Kind::Object:
+                throw NotSupportedException("An object without a description has no JSON form.");
+        }
+    }
+
+    void WriteText(std::string_view text) {
+        Text += '"';
+        for (const char letter : text) {
+            switch (letter) {
+                case '"':
+                    Text += "\\\"";
+                    break;
+                case '\\':
+                    Text += "\\\\";
+                    break;
+                case '\n':
+                    Text += "\\n";
+                    break;
+                case '\r':
+                    Text += "\\r";
+                    break;
+                case '\t':
+                    Text += "\\t";
+                    break;
+                case '\b':
+                    Text += "\\b";
+                    break;
+                case '\f':
+                    Text += "\\f";
+                    break;
+                default:
+                    if (std::uint8_t(letter) < 0x20) {
+                        Text += "\\u00";
+                        Text += "0123456789abcdef"[letter >> 4];
+                        Text += "0123456789abcdef"[letter & 15];
+                    } else {
+                        Text += letter;
+                    }
+            }
+        }
+        Text += '"';
+    }
+
+private:
+    template <class T>
+    void WriteReal(T value) {
+        if (!std::isfinite(value)) throw InvalidOperationException("An infinite or undefined number has no JSON form.");
+        Text += RealText(NumberText(value));
+    }
+
+    void WriteEnum(const ValueType& type, const void* value) {
+        const long long number = type.EnumValue(value);
+        if (_profile != JsonProfile::Plain)
+            for (const EnumName& name : type.Names())
+                if (name.Value == number) return WriteText(ToSnakeCase(name.Name));
+        Text += std::to_string(number);
+    }
+
+    static std::string KeyText(const ValueType& type, const void* key) {
+        switch (type.Kind) {
+            case ValueKind::Text:
+                return *static_cast<const std::string*>(key);
+            case ValueKind::Int32:
+                return std::to_string(*static_cast<const std::int32_t*>(key));
+            case ValueKind::Int64:
+                return std::to_string(*static_cast<const std::int64_t*>(key));
+            case ValueKind::Enum:
+                return EnumText(type.Names(), type.EnumValue(key));
+            default:
+                throw NotSupportedException("Maps are keyed by texts, whole numbers and enumerations.");
+        }
+    }
+
+    void WriteName(std::string_view name, bool& isFirst) {
+        if (!std::exchange(isFirst, false)) Text += ',';
+        WriteText(name);
+        Text += ':';
+    }
+    void WriteTag(std::string_view tag, bool& isFirst) {
+        WriteName(TagName, isFirst);
+        WriteText(tag);
+    }
+
+    bool IsLeftOut(const ValueType& type, const void* value) const {
+        if (type.Kind == ValueKind::Optional || type.Kind == ValueKind::Pointer) return !type.Get(value);
+        if (type.Kind == ValueKind::Any) return static_cast<const Any*>(value)->IsNothing();
+        if (!LeavesZerosOut(_profile)) return false;
+        switch (type.Kind) {
+            case ValueKind::Flag:
+                return !*static_cast<const bool*>(value);
+            case ValueKind::Int32:
+                return *static_cast<const std::int32_t*>(value) == 0;
+            case ValueKind::Int64:
+                return *static_cast<const std::int64_t*>(value) == 0;
+            case ValueKind::Single:
+                return *static_cast<const float*>(value) == 0.0f;
+            case ValueKind::Double:
+                return *static_cast<const double*>(value) == 0.0;
+            case ValueKind::Enum:
+                return type.EnumValue(value) == 0;
+            case ValueKind::DateTime:
+                return *static_cast<const DateTime*>(value) == DateTime();
+            case ValueKind::Duration:
+                return *static_cast<const Duration*>(value) == Duration();
+            default:
+                return false;
+        }
+    }
+
+    JsonProfile _profile;
+};
+
+class Reader {
+public:
+    explicit Reader(JsonProfile profile) : _profile(profile) {}
+
+    void Read(const ValueType& type, void* value, const Json& json) {
+        switch (type.Kind) {
+            case ValueKind::Flag:
+                if (!json.is_boolean()) Fail(json, "true or false");
+                *static_cast<bool*>(value) = json.get<bool>();
+                break;
+            case ValueKind::Int32: {
+                const std::int64_t number = Integer(json);
+                if (number < INT32_MIN || number > INT32_MAX) Fail(json, "a number of 32 bits");
+                *static_cast<std::int32_t*>(value) = std::int32_t(number);
+                break;
+            }
+            case ValueKind::Int64:
+                *static_cast<std::int64_t*>(value) = Integer(json);
+                break;
+            case ValueKind::Single:
+                *static_cast<float*>(value) = float(Real(json));
+                break;
+            case ValueKind::Double:
+                *static_cast<double*>(value) = Real(json);
+                break;
+            case ValueKind::Text:
+                if (!json.is_string()) Fail(json, "a text");
+                *static_cast<std::string*>(value) = json.get_ref<const std::string&>();
+                break;
+            case ValueKind::Enum:
+                type.SetEnum(value, EnumNumber(type.Names(), json));
+                break;
+            case ValueKind::DateTime:
+                ReadParsed(json, *static_cast<DateTime*>(value), ParseDateTime);
+                break;
+            case ValueKind::Duration:
+                ReadParsed(json, *static_cast<Duration*>(value), ParseDuration);
+                break;
+            case ValueKind::Any:
+                *static_cast<Any*>(value) = ReadAny(json);
+                break;
+            case ValueKind::Optional:
+                if (json.is_null())
+                    type.Clear(value);
+                else
+                    Read(type.Element(), type.Add(value, nullptr), json);
+                break;
+            case ValueKind::List:
+                if (!json.is_array()) Fail(json, "a list");
+                type.Clear(value);
+                for (std::size_t i = 0; i < json.size(); ++i) {
+                    const Step step(*this, "[" + std::to_string(i) + "]");
+                    ReadElement(type.Element(), type.Add(value, nullptr), json[i]);
+                }
+                break;
+            case ValueKind::Map:
+                if (!json.is_object()) Fail(json, "an object");
+                type.Clear(value);
+                for (const auto& [name, element] : json.items()) {
+                    if (_profile == JsonProfile::Document && name == TagName) continue;
+                    const Step step(*this, "." + name);
+                    ReadElement(type.Element(), AddUnder(type, value, name), element);
+                }
+                break;
+            case ValueKind::Record:
+                ReadRecord(*type.Record(), value, json);
+                break;
+            case ValueKind::Pointer:
+                ReadPointer(type, value, json);
+                break;
+        }
+    }
+
+private:
+    // Where reading stands, for error messages.
+    struct Step {
+        Step(Reader& reader, std::string name) : Owner(reader) { reader._path.push_back(std::move(name)); }
+        ~Step() { Owner._path.pop_back(); }
+        Reader& Owner;
+    };
+
+    [[noreturn]] void Fail(const std::string& problem) const {
+        std::string place;
+        for (const std::string& step : _path)
+            place += step;
+        throw FormatException(
+            (place.empty() ? std::string("The document") : place.substr(place.starts_with('.') ? 1 : 0)) + ": " +
+            problem);
+    }
+    [[noreturn]] void Fail(const Json& json, const std::string& wanted) const {
+        const std::string text = json.dump(-1, ' ', false, Json::error_handler_t::replace);
+        Fail(FirstLetters(text, 40) + (text.size() > 40 ? "…" : "") + " is not " + wanted + ".");
+    }
+
+    template <class T>
+    void ReadParsed(const Json& json, T& value, T (*parse)(std::string_view)) {
+        if (!json.is_string()) Fail(json, "a text with a time");
+        try {
+            value = parse(json.get_ref<const std::string&>());
+        } catch (const FormatException& error) {
+            Fail(error.Message());
+        }
+    }
+
+    std::int64_t Integer(const Json& json) const {
+        if (json.is_number_unsigned() && json.get<std::uint64_t>() > std::uint64_t(INT64_MAX))
+            Fail(json, "a number of 64 bits");
+        if (json.is_number_integer()) return json.get<std::int64_t>();
+        if (json.is_number_float()) {
+            const double number = json.get<double>();
+            if (std::trunc(number) == number && std::fabs(number) < 9e18) return std::int64_t(number);
+        }
+        Fail(json, "a whole number");
+    }
+    double Real(const Json& json) const {
+        if (!json.is_number()) Fail(json, "a number");
+        return json.get<double>();
+    }
+
+    long long EnumNumber(std::span<const EnumName> names, const Json& json) const {
+        if (json.is_number()) return Integer(json);
+        if (json.is_string()) {
+            const std::string& text = json.get_ref<const std::string&>();
+            for (const EnumName& name : names)
+                if (ToSnakeCase(name.Name) == text) return name.Value;
+            for (const EnumName& name : names)
+                if (EqualsIgnoreCase(ToSnakeCase(name.Name), text)) return name.Value;
+            if (const auto number = ParseInteger(text)) return *number;
+        }
+        std::string known;
+        for (const EnumName& name : names)
+            known += (known.empty() ? "" : ", ") + ToSnakeCase(name.Name);
+        Fail(json, "one of " + known);
+    }
+
+    void* AddUnder(const ValueType& type, void* map, const std::string& name) const {
+        const ValueType& key = type.Key();
+        if (key.Kind == ValueKind::Text) return type.Add(map, &name);
+        const auto number = ParseInteger(name);
+        if (key.Kind == ValueKind::Enum) {
+            long long value = 0;
+            if (!TryParseEnum(key.Names(), name, value)) Fail("'" + name + "' is not a known key.");
+            alignas(8) char storage[8] = {};
+            key.SetEnum(storage, value);
+            return type.Add(map, storage);
+        }
+        if (!number) Fail("the key '" + name + "' is not a whole number.");
+        if (key.Kind == ValueKind::Int64) return type.Add(map, &*number);
+        if (*number < INT32_MIN || *number > INT32_MAX) Fail("the key '" + name + "' is too large.");
+        const std::int32_t small = std::int32_t(*number);
+        return type.Add(map, &small);
+    }
+
+    // A null in a list or map stays the element's empty value.
+    void ReadElement(const ValueType& type, void* value, const Json& json) {
+        if (!json.is_null()) return Read(type, value, json);
+        if (type.Kind != ValueKind::Pointer && type.Kind != ValueKind::Optional && type.Kind != ValueKind::Text &&
+            type.Kind != ValueKind::Any)
+            Fail(json, "a value");
+    }
+
+    static bool IsZero(const Json& json, const ValueType& type) {
+        if (json.is_boolean()) return !json.get<bool>();
+        if (json.is_number()) return json.get<double>() == 0.0;
+        if (type.Kind == ValueKind::Enum && json.is_string())
+            for (const EnumName& name : type.Names())
+                if (name.Value == 0)
+                    return EqualsIgnoreCase(ToSnakeCase(name.Name), json.get_ref<const std::string&>());
+        return false;
+    }
+
+    void ReadRecord(const RecordType& type, void* record, const Json& json) {
+        if (!json.is_object()) Fail(json, "an object");
+        for (const auto& [name, value] : json.items()) {
+            const auto exact = std::ranges::find(type.Fields, std::string_view(name), &RecordField::Name);
+            const auto field =
+                exact != type.Fields.end() ? exact : std::ranges::find_if(type.Fields, [&](const RecordField& one) {
+                    return one.Name.size() == name.size() && EqualsIgnoreCase(one.Name, name);
+                });
+            if (field == type.Fields.end() || value.is_null()) continue;
+            // A better match stands elsewhere in the text.
+            if (exact == type.Fields.end() && json.contains(std::string(field->Name))) continue;
+            const Step step(*this, "." + name);
+            if (field->Read) {
+                try {
+                    field->Read(field->In(record), ReadAny(value));
+                } catch (const FormatException&) {
+                    throw;
+                } catch (const Error& error) {
+                    Fail(error.Message());
+                }
+                continue;
+            }
+            if (LeavesZerosOut(_profile) && !type.TakesZeros && field->Type->Kind != ValueKind::Optional &&
+                IsZero(value, *field->Type))
+                continue;
+            Read(*field->Type, field->In(record), value);
+        }
+        if (type.Finish) type.Finish(record);
+    }
+
+    const RecordType* TaggedType(const Json& json) const {
+        if (_profile != JsonProfile::Document || !json.is_object() || json.empty() || json.begin().key() != TagName)
+            return nullptr;
+        const Json& tag = json.begin().value();
+        if (!tag.is_string()) Fail(tag, "a type tag");
+        if (tag == MapTag) return nullptr;
+        const RecordType* type = FindRecordType(tag.get_ref<const std::string&>());
+        if (!type) Fail(tag, "the type tag of a known record");
+        return type;
+    }
+
+    void ReadPointer(const ValueType& type, void* holder, const Json& json) {
+        if (json.is_null()) return type.Clear(holder);
+        const RecordType* actual = TaggedType(json);
+        if (!actual) actual = type.Record();
+        if (!actual) Fail("an object without a type tag can't be built.");
+        const std::shared_ptr<void> record = actual->Create();
+        ReadRecord(*actual, record.get(), json);
+        if (!type.SetPointer(holder, record, *actual))
+            Fail("a " + std::string(actual->ShortName()) + " doesn't belong here.");
+    }
+
+    Any ReadAny(const Json& json) {
+        if (const RecordType* type = TaggedType(json)) {
+            const std::shared_ptr<void> record = type->Create();
+            ReadRecord(*type, record.get(), json);
+            return Any(record, *type);
+        }
+        switch (json.type()) {
+            case Json::value_t::boolean:
+                return json.get<bool>();
+            case Json::value_t::number_integer:
+            case Json::value_t::number_unsigned:
+                return Integer(json);
+            case Json::value_t::number_float:
+                return json.get<double>();
+            case Json::value_t::string:
+                return json.get_ref<const std::string&>();
+            case Json::value_t::array: {
+                AnyList list;
+                for (const Json& element : json)
+                    list.push_back(ReadAny(element));
+                return list;
+            }
+            case Json::value_t::object: {
+                AnyMap map;
+                for (const auto& [name, element] : json.items())
+                    if (_profile != JsonProfile::Document || name != TagName) map.emplace_back(name, ReadAny(element));
+                return map;
+            }
+            default:
+                return {};
+        }
+    }
+
+    JsonProfile _profile;
+    std::vector<std::string> _path;
+};
+
+// Walks over one JSON value without building it. Gives the position behind it, or npos.
+std::size_t SkipValue(std::string_view json, std::size_t at);
+
+std::size_t SkipBlanks(std::string_view json, std::size_t at) {
+    return std::min(json.find_first_not_of(" \t\r\n", at), json.size());
+}
+
+std::size_t SkipText(std::string_view json, std::size_t at) {
+    if (at >= json.size() || json[at] != '"') return std::string_view::npos;
+    for (++at; at < json.size(); ++at) {
+        if (json[at] == '\\')
+            ++at;
+        else if (json[at] == '"')
+            return at + 1;
+    }
+    return std::string_view::npos;
+}
+
+std::size_t SkipValue(std::string_view json, std::size_t at) {
+    int depth = 0;
+    while (at < json.size()) {
+        const char letter = json[at];
+        if (letter == '"') {
+            at = SkipText(json, at);
+            if (at == std::string_view::npos) return at;
+        } else if (letter == '{' || letter == '[') {
+            ++depth;
+            ++at;
+        } else if (letter == '}' || letter == ']') {
+            --depth;
+            ++at;
+        } else if (depth == 0) {
+            // A number or a word; cut off at the end of the text it isn't known to be whole.
+            const std::size_t end = json.find_first_of(",}] \t\r\n", at);
+            return end == at ? std::string_view::npos : end;
+        } else {
+            ++at;
+        }
+        if (depth == 0) return at;
+    }
+    return std::string_view::npos;
+}
+
+// Everything that walks a parsed text calls itself, so a hostile one must not get that far.
+int NestingOf(std::string_view json) {
+    int depth = 0;
+    int deepest = 0;
+    for (std::size_t at = 0; at < json.size(); ++at) {
+        if (json[at] == '"') {
+            at = SkipText(json, at);
+            if (at == std::string_view::npos) break;
+            --at;
+        } else if (json[at] == '{' || json[at] == '[') {
+            deepest = std::max(deepest, ++depth);
+        } else if (json[at] == '}' || json[at] == ']') {
+            --depth;
+        }
+    }
+    return deepest;
+}
+
+}
+
+std::string WriteJson(const ValueType& type, const void* value, JsonProfile profile) {
+    Writer writer(profile);
+    writer.Write(type, value);
+    return std::move(writer.Text);
+}
+
+void ReadJson(const ValueType& type, void* value, std::string_view json, JsonProfile profile) {
+    if (NestingOf(json) > DeepestNesting) throw FormatException("The text is nested too deeply.");
+    Json parsed;
+    try {
+        parsed = Json::parse(json.begin(), json.end());
+    } catch (const Json::exception& error) {
+        const std::string what = error.what();
+        const std::size_t bracket = what.find("] ");
+        throw FormatException("The text is not JSON: " + what.substr(bracket == std::string::npos ? 0 : bracket + 2));
+    }
+    Reader(profile).Read(type, value, parsed);
+}
+
+JsonMembers SplitJsonObject(std::string_view json) {
+    JsonMembers result;
+    std::size_t at = SkipBlanks(json, 0);
+    if (at >= json.size() || json[at] != '{') return result;
+    at = SkipBlanks(json, at + 1);
+    while (at < json.size()) {
+        if (json[at] == '}') {
+            result.IsWhole = SkipBlanks(json, at + 1) == json.size();
+            return result;
+        }
+        const std::size_t nameEnd = SkipText(json, at);
+        if (nameEnd == std::string_view::npos) return result;
+        const std::size_t colon = SkipBlanks(json, nameEnd);
+        if (colon >= json.size() || json[colon] != ':') return result;
+        const std::size_t start = SkipBlanks(json, colon + 1);
+        const std::size_t end = SkipValue(json, start);
+        if (end == std::string_view::npos) return result;
+        const Json name = Json::parse(json.substr(at, nameEnd - at), nullptr, false);
+        if (!name.is_string()) return result;
+        result.Members.emplace_back(name.get<std::string>(), json.substr(start, end - start));
+        at = SkipBlanks(json, end);
+        if (at < json.size() && json[at] == ',') at = SkipBlanks(json, at + 1);
+    }
+    return result;
+}
+
+}
