@@ -1,0 +1,55 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/behaviour.h"
+
+namespace Engine {
+
+// Draws the elements below it, later siblings on top. At the top of a tree it fills the screen.
+class Canvas : public Behaviour {
+public:
+    int Order() const { return _order; }
+    void SetOrder(int order) { _order = order; }
+    bool IsAlwaysLive() const { return _isAlwaysLive; }
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    // Canvases with a higher one lie on top of all others. A nested canvas of order 0 stays in its place between its
+    // siblings. Counters 100 or 510, overlays 500, the loading screen 1000, advertisements 2000.
+    VALUE(int, _order, 0);
+    // Its controls work also while input is switched off.
+    VALUE(bool, _isAlwaysLive, false);
+};
+
+// Fades and switches everything below it.
+class CanvasGroup : public Behaviour {
+public:
+    float Alpha() const { return _alpha; }
+    void SetAlpha(float alpha) { _alpha = alpha; }
+    bool IsInteractable() const { return _isInteractable; }
+    void SetInteractable(bool isInteractable) { _isInteractable = isInteractable; }
+    void SetCatchesTaps(bool catchesTaps) { _catchesTaps = catchesTaps; }
+
+private:
+    VALUE(float, _alpha, 1.0f);
+    VALUE(bool, _isInteractable, true);
+    VALUE(bool, _catchesTaps, true);  // false lets taps through to whatever lies behind the whole group
+};
+
+// The size that the game is told, and where things are on it, in canvas units from the bottom left corner.
+class Screen {
+public:
+    static Vector2 Size();
+    static float Width() { return Size().X; }
+    static float Height() { return Size().Y; }
+    // The centre of an element's rectangle.
+    static Vector2 PositionOf(const SceneObject& element);
+    // One unit of a 3D model inside a screen.
+    static constexpr float UnitsPerModelUnit = 152.25f;
+};
+
+}
