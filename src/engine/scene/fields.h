@@ -194,7 +194,8 @@ public:
     }
 
     void Parse(std::string_view text) override {
-        Detail::ParseValue(text, _value);
+        using Detail::ParseValue;  // other types of the engine and the game bring one in their own namespace
+        ParseValue(text, _value);
         ReportChange();
     }
     int Components() const override { return Detail::ComponentsOf<T>; }

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/scene/object.h"
+
+namespace Engine {
+
+// A body made of the colliders on its object and below it. Physics moves it, unless it is kinematic: then only code
+// does, and it pushes others out of its way. Setting the object's place jumps there; Move passes through what lies
+// between. A body that is switched on again starts at rest.
+class Rigidbody final : public Behaviour {
+public:
+    Rigidbody();
+    ~Rigidbody() override;
+
+    bool IsKinematic() const { return _isKinematic; }
+    void SetKinematic(bool isKinematic) { _isKinematic = isKinematic; }
+
+    // Units a second, in the world. Exactly zero for a body at rest; an impulse shows at once.
+    Vector3 Velocity() const;
+    void SetVelocity(Vector3 velocity);
+    // Radians a second around each axis of the world.
+    Vector3 AngularVelocity() const;
+    void SetAngularVelocity(Vector3 velocity);
+    Vector3 VelocityAt(Vector3 point) const;
+    bool IsAtRest() const;
+
+    // The place that it has after the next physics step. A body that physics moves keeps its velocity.
+    void MovePosition(Vector3 position);
+    void MoveRotation(const Quaternion& rotation);
+
+    void AddImpulse(Vector3 impulse);        // mass times units a second, at the centre of mass
+    void AddTorqueImpulse(Vector3 impulse);  // in the world
+    void AddForce(Vector3 force);            // works during the next step
+    // Changes the velocity by this much whatever the mass, as a push at that point of the world: it turns the body too.
+    void AddVelocityAt(Vector3 velocity, Vector3 point);
+
+    float Mass() const { return _mass; }
+    void SetMass(float mass) { _mass = mass; }
+    // The part of the velocity that is lost in a second.
+    float Drag() const { return _drag; }
+    void SetDrag(float drag) { _drag = drag; }
+    float AngularDrag() const { return _angularDrag; }
+    void SetAngularDrag(float drag) { _angularDrag = drag; }
+    bool UsesGravity() const { return _useGravity; }
+    void SetUseGravity(bool useGravity) { _useGravity = useGravity; }
+    // Speed at which bodies that overlap are parted; the default when it was never set.
+    float MaxDepenetrationSpeed() const;
+    void SetMaxDepenetrationSpeed(float speed);
+
+    // Both are worked out from the colliders whenever those change, until they are set here.
+    Vector3 CenterOfMass() const;  // in the object's own space
+    void SetCenterOfMass(Vector3 center);
+    void ResetCenterOfMass();
+    void ResetInertia();
+
+private:
+    friend struct BodyAccess;  // the physics system's way in
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnValueChanged() override;
+
+    struct Link;
+    std::unique_ptr<Link> _link;
+
+    VALUE(bool, _isKinematic, false);
+    VALUE(float, _mass, 1.0f);
+    VALUE(float, _drag, 0.0f);
+    VALUE(float, _angularDrag, 0.05f);
+    VALUE(bool, _useGravity, true);
+};
+
+}
