@@ -39,7 +39,7 @@ struct Vertex {
     Engine::Paint Paint = Engine::Paint::Own;
     std::uint8_t Gloss = 0;  // strength of the highlight
     std::uint8_t Glow = 0;   // 255 shines by itself, whatever the light
-    std::uint8_t Spare = 0;
+    std::uint8_t Shade = 0;  // how much of the sky is hidden here
 
     bool operator==(const Vertex&) const = default;
 };
