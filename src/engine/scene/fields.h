@@ -20,8 +20,8 @@
 //   TEMPLATE_FIELD(BoxCell, _cellTemplate);     what copies are made from: _cellTemplate="cells/BoxCell", or a node
 //                                               <Template name="_cellTemplate"> with the cell inside
 //   VALUE(float, _popSeconds, 0.25f);           an attribute there; clips can animate it
-//   ACTION(OnBoxOpen);                          clips, timelines and messages can call it
-//   INJECT(IPrivacyService, _privacyService);   from the service container
+//   ACTION(OnBoxOpen);                          clips, timelines and messages can call it, with a number if it takes
+//   one INJECT(IPrivacyService, _privacyService);   from the service container
 namespace Engine {
 
 class Template;
@@ -147,8 +147,7 @@ public:
     virtual void SetComponents(const float* values) = 0;
 
 protected:
-    ValueFieldBase(Behaviour* owner, std::string_view name)
-        : FieldBase(owner, name, FieldKind::Value), _owner(owner) {}
+    ValueFieldBase(Behaviour* owner, std::string_view name) : FieldBase(owner, name, FieldKind::Value), _owner(owner) {}
     void ReportChange();  // to the behaviour's OnValueChanged
 
 private:
@@ -213,12 +212,13 @@ private:
 
 class ActionField final : public FieldBase {
 public:
-    ActionField(Behaviour* owner, std::string_view name, std::function<void()> call)
+    ActionField(Behaviour* owner, std::string_view name, std::function<void(float)> call)
         : FieldBase(owner, name, FieldKind::Action), _call(std::move(call)) {}
-    void Call() const { _call(); }
+    // The number is for actions that take one.
+    void Call(float number = 0.0f) const { _call(number); }
 
 private:
-    std::function<void()> _call;
+    std::function<void(float)> _call;
 };
 
 class ServiceFieldBase : public FieldBase {
@@ -251,11 +251,17 @@ private:
 namespace Detail {
 // Actions may be flows.
 template <class T, class Member>
-void CallAction(T& behaviour, Member member) {
-    if constexpr (std::is_void_v<decltype((behaviour.*member)())>)
-        (behaviour.*member)();
+void CallAction(T& behaviour, Member member, float number) {
+    const auto call = [&] {
+        if constexpr (std::is_invocable_v<Member, T&, float>)
+            return (behaviour.*member)(number);
+        else
+            return (behaviour.*member)();
+    };
+    if constexpr (std::is_void_v<decltype(call())>)
+        call();
     else
-        Start((behaviour.*member)());
+        Start(call());
 }
 }
 
@@ -281,9 +287,11 @@ void CallAction(T& behaviour, Member member) {
     ::Engine::Value<Type> name {               \
         this, #name __VA_OPT__(, ) __VA_ARGS__ \
     }
-#define ACTION(name)                                                                                               \
-    ::Engine::ActionField _action##name {                                                                          \
-        this, #name, [this] { ::Engine::Detail::CallAction(*this, &std::remove_pointer_t<decltype(this)>::name); } \
+#define ACTION(name)                                                                                   \
+    ::Engine::ActionField _action##name {                                                              \
+        this, #name, [this](float number) {                                                            \
+            ::Engine::Detail::CallAction(*this, &std::remove_pointer_t<decltype(this)>::name, number); \
+        }                                                                                              \
     }
 #define INJECT(Interface, name)              \
     ::Engine::ServiceField<Interface> name { \
