@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/motion/clip.h"
+#include "engine/scene/behaviour.h"
+
+namespace Engine {
+
+class ClipBinding;
+
+// Plays clips by their names, one at a time, on game time:
+//
+//   <AnimationPlayer clips="cars/DuckFold cars/DuckUnfold"/>
+//
+// A finished clip keeps its last pose and goes back to its start for the next time. A player that is switched off
+// waits.
+class AnimationPlayer final : public Behaviour {
+public:
+    AnimationPlayer();
+    ~AnimationPlayer() override;
+
+    // One clip of a player. Times are in seconds.
+    class State {
+    public:
+        const std::string& Name() const { return _clip->Name(); }
+        float Length() const { return _clip->Length(); }
+        float Time() const { return _time; }
+        // Calls nothing that lies between. The length is the last pose.
+        void SetTime(float time);
+        float NormalizedTime() const { return Length() > 0.0f ? _time / Length() : 0.0f; }
+        void SetNormalizedTime(float time) { SetTime(time * Length()); }
+        float Speed() const { return _speed; }
+        // Backwards when negative. At 0 the clip is a pose, set by its time, and calls nothing.
+        void SetSpeed(float speed) { _speed = speed; }
+
+    private:
+        friend AnimationPlayer;
+        ClipRef _clip;
+        std::unique_ptr<ClipBinding> _binding;
+        float _time = 0.0f;
+        float _speed = 1.0f;
+        bool _isJumping = true;  // the next span begins with what lies exactly at its start
+    };
+
+    // From where its time stands, at once in its pose. Another clip that is playing stops. One that plays already goes
+    // on. The first clip is the default; a player without clips plays nothing.
+    void Play();
+    void Play(std::string_view clip);
+    // Back to the start, without a change of the pose.
+    void Stop();
+    bool IsPlaying() const { return _playing != nullptr; }
+    bool IsPlaying(std::string_view clip) const { return _playing && _playing->Name() == clip; }
+
+    int ClipCount() const { return int(_states.size()); }
+    State& Clip(std::string_view name);  // raises a key error for one that it doesn't have
+    void AddClip(ClipRef clip);
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+
+private:
+    friend class ClipSystem;
+    void Advance(float seconds);
+    void Begin(State& state);
+    void ReadClips();
+
+    VALUE(std::vector<ClipRef>, _clips);
+    VALUE(bool, _playOnEnable, false);
+    std::vector<std::unique_ptr<State>> _states;
+    State* _playing = nullptr;
+    bool _hasRead = false;
+};
+
+}
