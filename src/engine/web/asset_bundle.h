@@ -32,7 +32,8 @@ public:
     // Forgets the bundle. What was loaded from it stays usable, unless that goes too: then its bytes are emptied.
     void Unload(bool withLoadedAssets);
 
-    struct Source;
+    // Where the files are.
+    class Source;
 
     AssetBundle(std::string name, std::unique_ptr<Source> source);
     ~AssetBundle();

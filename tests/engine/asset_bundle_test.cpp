@@ -1,0 +1,66 @@
+#include "engine/web/asset_bundle.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/error.h"
+#include "engine/core/file.h"
+#include "engine/core/task.h"
+#include "engine/core/text.h"
+
+using namespace Engine;
+
+namespace {
+
+// Made with another program: "assetbundlemanifest" is stored, "cars/red.txt" deflated.
+const std::string archive = FromBase64(
+    "UEsDBBQAAAAAAAAAIVgtxdCUDgAAAA4AAAATAAAAYXNzZXRidW5kbGVtYW5pZmVzdHsiYnVuZGxlcyI6W119UEsDBBQAAAAIAAAAIVgcVvBgDQAA"
+    "ACADAAAMAAAAY2Fycy9yZWQudHh0K0pNUSgaxaN4FGPFAFBLAQIUAxQAAAAAAAAAIVgtxdCUDgAAAA4AAAATAAAAAAAAAAAAAACAAQAAAABhc3Nl"
+    "dGJ1bmRsZW1hbmlmZXN0UEsBAhQDFAAAAAgAAAAhWBxW8GANAAAAIAMAAAwAAAAAAAAAAAAAAIABPwAAAGNhcnMvcmVkLnR4dFBLBQYAAAAAAgAC"
+    "AHsAAAB2AAAAAAA=");
+
+TEST(AssetBundle, IsKnownByNameAndKeepsWhatWasLoadedFromIt) {
+    const auto bundle = AssetBundle::LoadArchive("cars", archive, 0xa4a2f2bd);
+    EXPECT_EQ(bundle->AssetNames(), (std::vector<std::string>{"assetbundlemanifest", "cars/red.txt"}));
+    EXPECT_THROW(AssetBundle::LoadArchive("cars", archive), InvalidOperationException);
+    const auto red = bundle->Load("cars/red.txt");
+    ASSERT_TRUE(red);
+    EXPECT_EQ(red->Bytes.size(), 800u);
+    EXPECT_EQ(bundle->Load("cars/red.txt"), red);
+    EXPECT_FALSE(bundle->Load("../cars/red.txt"));
+    bundle->Unload(false);
+    EXPECT_EQ(red->Bytes.substr(0, 8), "red red ");
+    EXPECT_FALSE(bundle->Load("cars/red.txt"));
+    EXPECT_TRUE(AssetBundle::AllLoaded().empty());
+}
+
+TEST(AssetBundle, RefusesADamagedArchiveWhereverItIsCutOrChanged) {
+    EXPECT_THROW(AssetBundle::LoadArchive("cars", archive, 1), FormatException);
+    for (std::size_t size = 0; size < archive.size(); ++size)
+        EXPECT_THROW(AssetBundle::LoadArchive("cars", archive.substr(0, size)), FormatException) << size;
+    // Any single wrong byte: an error, or the right content all the same.
+    for (std::size_t i = 0; i < archive.size(); ++i) {
+        std::string changed = archive;
+        changed[i] = char(~changed[i]);
+        try {
+            const auto bundle = AssetBundle::LoadArchive("cars", changed);
+            const ScopeGuard guard([&] { bundle->Unload(true); });
+            if (const auto red = bundle->Load("cars/red.txt")) EXPECT_EQ(red->Bytes.substr(0, 8), "red red ") << i;
+        } catch (const FormatException&) {
+        }
+    }
+}
+
+TEST(AssetBundle, ReadsAFolder) {
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("bundle-" + std::to_string(getpid()));
+    const ScopeGuard guard([&] { std::filesystem::remove_all(folder); });
+    ReplaceFile(folder / "a" / "b.txt", "content");
+    const auto bundle = AssetBundle::LoadFolder(folder);
+    EXPECT_EQ(bundle->Name(), folder.filename());
+    const auto asset = bundle->Load("a/b.txt");
+    ASSERT_TRUE(asset);
+    bundle->Unload(true);
+    EXPECT_EQ(asset->Bytes, "");
+}
+
+}
