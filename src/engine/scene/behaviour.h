@@ -39,8 +39,13 @@ public:
     void BeginFlow() final;
     void EndFlow() final;
 
+    // Screen elements: their object gets a rectangle when it has none.
+    virtual bool NeedsRect() const { return false; }
+
 protected:
-    virtual void OnWake() {}  // once, when the object first becomes active; its fields are filled by then
+    // Once, when the object first becomes active; its fields are filled by then. Where many wake together, all of them
+    // have before the first is enabled.
+    virtual void OnWake() {}
     virtual void OnEnable() {}
     virtual void OnStart() {}  // once, before the first step
     // The base versions of the steps take the behaviour out of the loop: never call them.
@@ -69,6 +74,8 @@ private:
     bool _isAwake = false;
     bool _isRunning = false;  // between enable and disable
     bool _hasStarted = false;
+    bool _isMarked = false;
+    bool _isEnding = false;
     std::uint8_t _steps = 7;  // which of the three steps are overridden, as far as known
     std::uint64_t _order = 0;
     Lifetime _life;
@@ -77,7 +84,9 @@ private:
     std::vector<RoutineHandle> _routines;
 };
 
-inline void ValueFieldBase::ReportChange() { _owner->OnValueChanged(); }
+inline void ValueFieldBase::ReportChange() {
+    _owner->OnValueChanged();
+}
 
 template <class T>
 T* SceneObject::Cast(Behaviour* behaviour) {

@@ -36,8 +36,9 @@ constexpr LayerMask MaskOf(Layers... layers) {
     return ((1u << unsigned(layers)) | ...);
 }
 
-// How a screen element lies in its parent's rectangle, in canvas units. Anchors are fractions of the parent; where the
-// two anchors of an axis differ, the element stretches with it, and its size delta is what it is larger than that.
+// How a screen element lies in its parent's rectangle, in canvas units; one without a parent lies in the screen.
+// Anchors are fractions of the parent; where the two anchors of an axis differ, the element stretches with it, and its
+// size delta is what it is larger than that.
 struct RectPlace {
     Vector2 AnchorMin{0.5f, 0.5f};
     Vector2 AnchorMax{0.5f, 0.5f};
@@ -49,7 +50,8 @@ struct RectPlace {
 // One node of a scene: a name, a place, children, and the behaviours that do the work.
 //
 // An object that is marked for destruction exists until the end of the frame: it stays a child, is found and counted,
-// and its subscriptions still hear. After that every operation on it does nothing.
+// and its subscriptions still hear. After that every operation on it does nothing. What is put under a destroyed object
+// goes at the end of the same frame.
 class SceneObject final {
 public:
     // Under the parent, or at the top of the active scene.
@@ -93,7 +95,7 @@ public:
     // Changes whenever something below it is added, removed, moved among its siblings or switched on or off.
     std::uint32_t TreeVersion() const { return _treeVersion; }
     Engine::Scene* Scene() const;
-    // With everything below it, also what is put there later.
+    // With everything below it, also what is put there later. Moves it to the top when it has a parent.
     void KeepAcrossScenes();
 
     // --- behaviours: by class, base class or interface
@@ -202,7 +204,12 @@ private:
     bool _isActiveSelf = true;
     bool _isActive = false;
     bool _isMarked = false;
-    bool _isKept = false;
+    bool _isEnding = false;     // is being destroyed and can't become active again
+    std::uint8_t _layouts = 0;  // how many of its behaviours are layouts
+    bool _isFitDue = false;
+    bool _isArrangeDue = false;
+    bool _isArranging = false;
+    bool _isListedAsDue = false;
     MemoryUnit* _unit = nullptr;
     Engine::Scene* _scene = nullptr;  // of top objects
     SceneObject* _parent = nullptr;
@@ -214,7 +221,8 @@ private:
     Vector3 _localPosition;
     Quaternion _localRotation;
     Vector3 _localScale{1.0f, 1.0f, 1.0f};
-    std::unique_ptr<RectPlace> _rect;
+    struct RectState;
+    std::unique_ptr<RectState> _rect;
     mutable Matrix4 _toWorld;
     mutable std::uint32_t _placeVersion = 0;
     mutable bool _isPlaceDirty = true;

@@ -2,7 +2,9 @@
 
 #include <concepts>
 #include <cstddef>
+#include <memory>
 #include <utility>
+#include <vector>
 
 // Destroyed is not freed. Destruction ends an object's life: every test says absent, every operation does nothing. Its
 // memory stays while a flow of its behaviours runs or a Ref is held, and goes at the end of a frame.
@@ -11,21 +13,31 @@ namespace Engine {
 class SceneObject;
 class Behaviour;
 
-// The memory of one scene load or one template copy. Main thread only.
+// The memory of one scene load, of one template copy or of one object made by code. Main thread only.
 class MemoryUnit {
 public:
+    MemoryUnit(const MemoryUnit&) = delete;
+    MemoryUnit& operator=(const MemoryUnit&) = delete;
     void Hold() { ++_holders; }
     void Release();
     void Watch() { ++_watchers; }
     void Unwatch();
+    // Only ever true when nobody holds it any more, or when its world has ended.
     bool IsFreed() const { return _isFreed; }
 
 private:
     friend struct MemoryAccess;
-    int _holders = 0;   // Refs, running flows, and one for every object or behaviour that still lives
+    MemoryUnit() = default;
+    ~MemoryUnit() = default;
+
+    int _holders = 0;   // Refs, running flows, and one for every object and behaviour that still lives
     int _watchers = 0;  // Handles: they keep this small block, not the memory behind it
     bool _isFreed = false;
-    void* _contents = nullptr;
+    bool _isUnused = false;  // stands in the list of those that the end of the frame looks at
+    std::size_t _index = 0;
+    std::vector<SceneObject*> _objects;
+    std::vector<Behaviour*> _behaviours;
+    std::vector<std::shared_ptr<const void>> _sources;  // templates that fields inside point to
 };
 
 namespace Detail {
@@ -45,7 +57,8 @@ auto Base(T* pointer) {
 }
 
 // Keeps the memory, never the life. What opening, copying and finding return, what a flow holds across a wait, what a
-// service keeps. Tests false once the object is destroyed; using it still is safe then.
+// service keeps. Tests false once the object is destroyed; using it still is safe then, until the world ends.
+// A behaviour that keeps another screen as a member uses a Handle: two Refs in a ring would keep both for ever.
 template <class T>
 class Ref {
 public:
@@ -72,7 +85,9 @@ public:
         if (_unit) _unit->Release();
     }
 
-    explicit operator bool() const { return _pointer && Detail::IsAlive(Detail::Base(_pointer)); }
+    explicit operator bool() const {
+        return _pointer && !(_unit && _unit->IsFreed()) && Detail::IsAlive(Detail::Base(_pointer));
+    }
     T& operator*() const { return *_pointer; }
     T* operator->() const { return _pointer; }
     // Also of a destroyed one; null only when nothing was ever put in.

@@ -15,6 +15,10 @@
 // animators, timelines and routines, late steps, deferred destruction, layout, drawing, end-of-frame routines.
 namespace Engine {
 
+namespace Detail {
+struct WorldData;
+}
+
 class Scene {
 public:
     const std::string& Name() const { return _name; }
@@ -86,7 +90,7 @@ Stream<Unit>& QuitListener();
 enum class TimerClock { Game, Unscaled };
 // Called once, at the earliest in the next frame, unless the subscription ends before.
 Subscription After(double seconds, std::function<void()> call, TimerClock clock = TimerClock::Game);
-// Called at most once a frame; the first time at once or after one period.
+// Called at most once a frame; the first time after one period, or still in this frame, before it is drawn.
 Subscription Every(double seconds, std::function<void()> call, bool atOnce = false,
                    TimerClock clock = TimerClock::Game);
 
@@ -149,8 +153,7 @@ public:
 private:
     friend struct WorldAccess;  // the engine's own way in; see scene/access.h
     WorldSystem& FindSystem(const std::type_info& type);
-    struct Data;
-    std::unique_ptr<Data> _data;
+    std::unique_ptr<Detail::WorldData> _data;
 };
 
 // In all loaded scenes, in their order.
