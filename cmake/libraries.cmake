@@ -3,7 +3,7 @@
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 pkg_check_modules(GAME_LIBRARIES REQUIRED IMPORTED_TARGET
-  sdl2 epoxy bullet openal freetype2 librsvg-2.0 libpng pugixml libcurl libcrypto zlib spdlog fmt)
+  sdl2 epoxy bullet openal freetype2 harfbuzz librsvg-2.0 libpng pugixml libcurl libcrypto zlib spdlog fmt)
 
 add_library(outside INTERFACE)
 target_link_libraries(outside INTERFACE PkgConfig::GAME_LIBRARIES Threads::Threads)

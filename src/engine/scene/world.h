@@ -136,6 +136,8 @@ public:
 
     // One frame that took this long in real time.
     void Frame(double realSeconds);
+    // Lays out and draws what there is now, without a frame passing: for pictures.
+    void Draw();
     void Pause(bool isPaused);
     void Focus(bool hasFocus);
     void Quit();  // the loop ends after this frame

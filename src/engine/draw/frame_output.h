@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/draw/device.h"
+
+namespace Engine {
+
+// Where the frame is drawn to: the window's picture, or the one that a test saves. Cameras and canvases draw into the
+// canvas area, in the order of their systems' Draw.
+struct FrameOutput {
+    std::shared_ptr<RenderTarget> Target;
+    PixelRect Canvas;            // the part that holds the game's portrait canvas
+    float PixelsPerUnit = 1.0f;  // of the canvas
+
+    Vector2 ToPixels(Vector2 canvas) const {
+        return {float(Canvas.X) + canvas.X * PixelsPerUnit, float(Canvas.Y) + canvas.Y * PixelsPerUnit};
+    }
+
+    // Null while nobody looks: then there is nothing to draw.
+    static const FrameOutput* Current();
+    // Stays until it is replaced; null ends drawing.
+    static void SetCurrent(std::shared_ptr<const FrameOutput> output);
+};
+
+}
