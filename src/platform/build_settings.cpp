@@ -1,0 +1,84 @@
+#include "platform/build_settings.h"
+
+#include "engine/core/error.h"
+#include "engine/core/file.h"
+#include "engine/core/json.h"
+
+using namespace Engine;
+
+namespace Platform {
+
+RECORD(BuildSettings, "Platform.BuildSettings, Platform") {
+    type.Field("device", &BuildSettings::Device);
+    type.Field("processorMhz", &BuildSettings::ProcessorMhz);
+    type.Field("memoryMb", &BuildSettings::MemoryMb);
+    type.Field("region", &BuildSettings::Region);
+    type.Field("developHost", &BuildSettings::DevelopHost);
+    type.Field("masterHost", &BuildSettings::MasterHost);
+    type.Field("publisherKeyApple", &BuildSettings::PublisherKeyApple);
+    type.Field("publisherKeyOther", &BuildSettings::PublisherKeyOther);
+    type.Field("privacyPolicyLink", &BuildSettings::PrivacyPolicyLink);
+    type.Field("termsOfUseLink", &BuildSettings::TermsOfUseLink);
+    type.Field("supportLink", &BuildSettings::SupportLink);
+    type.Field("appleStoreLink", &BuildSettings::AppleStoreLink);
+    type.Field("otherStoreLink", &BuildSettings::OtherStoreLink);
+    type.Field("analyticsAddress", &BuildSettings::AnalyticsAddress);
+    type.Field("supportedVersion", &BuildSettings::SupportedVersion);
+    type.Field("abTestGroup", &BuildSettings::AbTestGroup);
+    type.Field("amplitudeKey", &BuildSettings::AmplitudeKey);
+    type.Field("amplitudeSamplingRate", &BuildSettings::AmplitudeSamplingRate);
+    type.Field("overwriteParamsUrl", &BuildSettings::OverwriteParamsUrl);
+    type.Field("consentApplies", &BuildSettings::ConsentApplies);
+}
+
+namespace {
+
+BuildSettings& Current() {
+    static BuildSettings settings;
+    return settings;
+}
+
+bool IsText(const RecordField& field) {
+    return field.Type->Kind == ValueKind::Text || field.Type->Kind == ValueKind::Enum;
+}
+
+}
+
+std::string_view GameVersion() {
+    return GAME_VERSION;
+}
+
+const BuildSettings& Settings() {
+    return Current();
+}
+
+void SetSettings(BuildSettings settings) {
+    Current() = std::move(settings);
+}
+
+BuildSettings ReadBuildSettings(const std::filesystem::path& file, std::span<const char* const> arguments) {
+    BuildSettings settings;
+    const ValueType& type = ValueTypeOf<BuildSettings>();
+    const auto read = [&](const std::string& json, const std::string& source) {
+        try {
+            ReadJson(type, &settings, json, JsonProfile::Service);
+        } catch (const Error& error) {
+            throw FormatException(source + ": " + error.Message());
+        }
+    };
+    if (std::filesystem::exists(file)) read(ReadFile(file), file.string());
+    for (const std::string_view argument : arguments) {
+        const std::size_t equals = argument.find('=');
+        if (!argument.starts_with("--") || equals == std::string_view::npos) continue;
+        const std::string_view name = argument.substr(2, equals - 2);
+        for (const RecordField& field : RecordTypeOf<BuildSettings>().Fields) {
+            if (field.Name != name) continue;
+            const std::string value(argument.substr(equals + 1));
+            read("{" + ToJson(std::string(name)) + ":" + (IsText(field) ? ToJson(value) : value) + "}",
+                 std::string(argument));
+        }
+    }
+    return settings;
+}
+
+}
