@@ -1,0 +1,52 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/core/task.h"
+#include "model/forward.h"
+
+namespace Tavren::Services {
+
+struct ApplyOptions {
+    std::optional<int> SeedIndex;           // in place of the player's
+    Models::Shared<Models::League> League;  // in place of the player's
+};
+
+// Finds, rolls, opens and pays reward boxes, and keeps the slots of the hub.
+struct IBoxesService {
+    virtual ~IBoxesService() = default;
+    virtual Engine::Task<Models::List<Models::Box>> ListAsync() = 0;
+    virtual Engine::Task<Models::Shared<Models::Box>> FindAsync(std::string boxId) = 0;
+    // Rolls and writes nothing. Finishes at once; the same seed and player record give the same box.
+    virtual Engine::Task<Models::Shared<Models::BoxResult>> ApplyAsync(Models::Shared<Models::Box> box,
+                                                                       ApplyOptions options = {}) = 0;
+    virtual Engine::Task<> PersistAsync(Models::Shared<Models::BoxResult> result, bool applyReward) = 0;
+    virtual Engine::Task<Models::Shared<Models::BoxRewardStepResult>> ChoiceAsync(
+        Models::Shared<Models::BoxRewardStepResult> step, int index) = 0;
+    virtual Engine::Task<Models::Shared<Models::BoxResult>> ApplyChoiceAsync(
+        Models::Shared<Models::BoxResult> result, Models::Shared<Models::BoxRewardStepResult> choice) = 0;
+
+    virtual Engine::Task<> ViewAsync(Models::Shared<Models::BoxSocket> socket) = 0;
+    virtual Engine::Task<> StartOpenAsync(Models::Shared<Models::BoxSocket> socket) = 0;
+    virtual Engine::Task<Models::Shared<Models::BoxResult>> CompleteOpenAsync(
+        Models::Shared<Models::BoxSocket> socket) = 0;
+    virtual Engine::Task<Models::Shared<Models::IActivity>> AccelerateOpenAsync(
+        Models::Shared<Models::BoxSocket> socket) = 0;
+    virtual Engine::Task<Models::List<Models::BoxSocket>> ListSocketsAsync() = 0;
+    virtual Engine::Task<> UpdateSocketsAsync() = 0;  // after a race
+
+    // The box whose result screen is open, to be paid at the next start if this one ends.
+    virtual Engine::Task<bool> HasPendingAsync() = 0;
+    virtual Engine::Task<> SetPendingAsync(std::string boxId, Models::BoxSourceType sourceType,
+                                           std::optional<std::string> socketId) = 0;
+    virtual Engine::Task<> ResetPendingAsync() = 0;
+    virtual Engine::Task<> IncrementBoxSerialNumberAsync() = 0;
+    virtual Engine::Task<> PersistPendingAsync() = 0;
+
+    // The price of a reward in hard currency.
+    virtual Engine::Task<Models::Collectable> AsCollectableAsync(Models::Shared<Models::BoxRewardResult> result) = 0;
+    virtual Engine::Task<Models::BoxConvertType> AsConvertTypeAsync(Models::Shared<Models::BoxRewardResult> result) = 0;
+};
+
+}

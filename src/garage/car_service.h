@@ -1,0 +1,45 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/core/task.h"
+#include "model/forward.h"
+
+namespace Engine {
+class Random;
+}
+
+namespace Tavren::Services {
+
+// The player's cars and the catalogue that they come from.
+struct ICarService {
+    using CarPtr = Models::Shared<Models::Car>;
+
+    virtual ~ICarService() = default;
+    // The owned cars; with the locked ones, a stub for each other car follows them.
+    virtual Engine::Task<Models::List<Models::Car>> ListAsync(bool includeLocked) = 0;
+    virtual Engine::Task<Models::List<Models::CarDetails>> ListDetailsAsync(bool includeLocked) = 0;
+    virtual Engine::Task<CarPtr> FindAsync(std::string carId) = 0;  // null: no such car
+    virtual Engine::Task<CarPtr> FindByIndexAsync(int index) = 0;   // null: past the end
+    virtual Engine::Task<Models::Shared<Models::CarLevelDetails>> DescribeLevelAsync(CarPtr car) = 0;
+    virtual Engine::Task<std::string> TitleAsync(CarPtr car) = 0;
+    virtual Engine::Task<CarPtr> SelectedAsync() = 0;
+    virtual Engine::Task<> SelectAsync(std::string carId) = 0;
+    virtual Engine::Task<> AcquireAsync(std::string carId) = 0;
+    virtual Engine::Task<Models::Shared<Models::CarLevelUpResult>> LevelUpAsync(std::string carId) = 0;
+    virtual Engine::Task<int> LevelUpAvailableCountAsync() = 0;
+    virtual Engine::Task<bool> LevelUpAvailableAsync(CarPtr car) = 0;  // whether the money is there; not the cards
+    virtual Engine::Task<Models::Surface> SurfaceAsync(CarPtr car) = 0;
+    virtual Engine::Task<std::vector<Models::Surface>> SurfacesAsync(std::string carId, int level) = 0;
+    virtual Engine::Task<Models::GradeType> GradeAsync(CarPtr car) = 0;
+    virtual Engine::Task<> MarkNotNewAsync(std::string carId) = 0;
+    // Whether the selected car is among the best for the track. Without a list, the owned cars are ranked.
+    virtual Engine::Task<bool> VerifyRecommendedAsync(std::optional<Models::List<Models::Car>> filteredCars,
+                                                      Models::Shared<Models::Track> track) = 0;
+    // The car that a reward gives; nothing when there is none. Draws at most once, and not at all from one candidate.
+    virtual Engine::Task<std::optional<std::string>> CarRewardAsync(Models::Shared<Models::CarPoolValue> carValue,
+                                                                    std::string excludeId, Engine::Random* seed) = 0;
+};
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "engine/core/clock.h"
+#include "engine/core/task.h"
+#include "model/forward.h"
+
+namespace Tavren::Services {
+
+// The rules of the hunt: steps, boxes, keys and time.
+struct IHuntService {
+    virtual ~IHuntService() = default;
+    virtual Engine::Task<> StartKeysAsync() = 0;  // a new step, when one is due
+    virtual Engine::Task<> StartIdolsAsync() = 0;
+    virtual Engine::Task<> StepCompleteAsync() = 0;
+    virtual Engine::Task<> CompleteAsync() = 0;
+    virtual Engine::Task<> ResetAsync() = 0;
+    // Pays for one box; the keys fly to the target on the screen.
+    virtual Engine::Task<> OpenBoxAsync(std::string socketId, Engine::Vector3 target) = 0;
+    virtual Engine::Task<bool> HasEnoughAsync() = 0;
+    virtual Engine::Task<Models::Shared<Models::Box>> IdolBoxAsync() = 0;
+    virtual Engine::Task<Models::Shared<Models::Box>> SpecialBoxAsync() = 0;
+    virtual Engine::Task<Engine::Duration> TimeLeftAsync() = 0;
+    virtual Engine::Task<Models::Shared<Models::HuntSocket>> CreateSocket(Models::Shared<Models::Box> box) = 0;
+};
+
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/core/task.h"
+#include "model/forward.h"
+
+namespace Tavren::Services {
+
+struct IRateUsService {
+    virtual ~IRateUsService() = default;
+    // Whether the prompt may show now, and in which form.
+    virtual bool TryGetShowType(Models::RateUsType& type) const = 0;
+    virtual Engine::Task<> SetLastShownRaceIndexAsync() = 0;
+    virtual Engine::Task<> SetActionClickedAsync(bool isClicked) = 0;
+};
+
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/core/clock.h"
+#include "engine/core/task.h"
+#include "model/forward.h"
+
+namespace Tavren::Services {
+
+// The six daily deals of the shop.
+struct IDailyService {
+    virtual ~IDailyService() = default;
+    virtual Engine::DateTime NextRefreshAt() const = 0;
+    virtual Engine::Task<Models::List<Models::DailySocket>> ListAsync() = 0;  // rolls new ones when they are due
+    virtual Engine::Task<> ApplyAsync(Models::Shared<Models::DailySocket> socket) = 0;
+};
+
+}
