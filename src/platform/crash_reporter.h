@@ -29,7 +29,7 @@ public:
 
 private:
     struct Data;
-    std::unique_ptr<Data> _data;
+    std::shared_ptr<Data> _data;
 };
 
 }

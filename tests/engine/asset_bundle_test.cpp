@@ -6,6 +6,7 @@
 #include "engine/core/file.h"
 #include "engine/core/task.h"
 #include "engine/core/text.h"
+#include "support/temporary_folder.h"
 
 using namespace Engine;
 
@@ -51,12 +52,10 @@ TEST(AssetBundle, RefusesADamagedArchiveWhereverItIsCutOrChanged) {
 }
 
 TEST(AssetBundle, ReadsAFolder) {
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("bundle-" + std::to_string(getpid()));
-    const ScopeGuard guard([&] { std::filesystem::remove_all(folder); });
-    ReplaceFile(folder / "a" / "b.txt", "content");
-    const auto bundle = AssetBundle::LoadFolder(folder);
-    EXPECT_EQ(bundle->Name(), folder.filename());
+    const Testing::TemporaryFolder folder;
+    ReplaceFile(folder.Path / "a" / "b.txt", "content");
+    const auto bundle = AssetBundle::LoadFolder(folder.Path);
+    EXPECT_EQ(bundle->Name(), folder.Path.filename());
     const auto asset = bundle->Load("a/b.txt");
     ASSERT_TRUE(asset);
     bundle->Unload(true);

@@ -2,25 +2,18 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
-
 #include "engine/core/file.h"
+#include "support/temporary_folder.h"
 #include "support/web_server.h"
 
 using namespace Engine;
+using Testing::TemporaryFolder;
 using Testing::WaitFor;
 using Testing::WebCall;
 using Testing::WebReply;
 using Testing::WebServer;
 
 namespace {
-
-struct TemporaryFolder {
-    std::filesystem::path Path = std::filesystem::temp_directory_path() / ("web-test-" + std::to_string(::getpid()));
-    TemporaryFolder() { std::filesystem::create_directories(Path); }
-    ~TemporaryFolder() { std::filesystem::remove_all(Path); }
-};
 
 TEST(WebRequest, SendsVerbHeadersAndBodyAndReadsTheAnswer) {
     WebServer server([](const WebCall& call) {

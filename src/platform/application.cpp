@@ -1,0 +1,55 @@
+#include "platform/application.h"
+
+#include <SDL.h>
+
+#include "engine/core/log.h"
+#include "engine/core/text.h"
+
+namespace Platform::Application {
+
+namespace {
+
+std::function<void(const std::string&)>& Opener() {
+    static std::function<void(const std::string&)> opener;
+    return opener;
+}
+
+bool IsOpenable(const std::string& url) {
+    const std::string lower = Engine::ToLower(url);
+    const bool isKnown = lower.starts_with("https://") || lower.starts_with("http://") || lower.starts_with("mailto:");
+    return isKnown && std::ranges::none_of(url, [](unsigned char letter) { return letter <= ' ' || letter == 0x7f; });
+}
+
+}
+
+bool OpenUrl(const std::string& url) {
+    if (!IsOpenable(url)) {
+        Engine::Log::Warning("[Application]: This is no address of a page: \"" + url + "\"");
+        return false;
+    }
+    if (Opener()) {
+        Opener()(url);
+        return true;
+    }
+    if (SDL_OpenURL(url.c_str()) == 0) return true;
+    Engine::Log::Warning("[Application]: Can't open " + url + ": " + SDL_GetError());
+    return false;
+}
+
+void SetUrlOpener(std::function<void(const std::string&)> opener) {
+    Opener() = std::move(opener);
+}
+
+std::string Clipboard() {
+    char* const text = SDL_GetClipboardText();
+    const std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+}
+
+void SetClipboard(const std::string& text) {
+    if (SDL_SetClipboardText(text.c_str()) != 0)
+        Engine::Log::Warning(std::string("[Application]: The clipboard takes nothing: ") + SDL_GetError());
+}
+
+}
