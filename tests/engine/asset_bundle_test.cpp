@@ -6,7 +6,10 @@
 #include "engine/core/file.h"
 #include "engine/core/task.h"
 #include "engine/core/text.h"
+#include "engine/web/bundle_cache.h"
+#include "engine/web/web_request.h"
 #include "support/temporary_folder.h"
+#include "support/web_server.h"
 
 using namespace Engine;
 
@@ -49,6 +52,45 @@ TEST(AssetBundle, RefusesADamagedArchiveWhereverItIsCutOrChanged) {
         } catch (const FormatException&) {
         }
     }
+}
+
+TEST(BundleCache, KeepsDownloadsByEditionAndDropsTheOldestFirst) {
+    const Testing::TemporaryFolder folder;
+    Testing::WebServer server([](const Testing::WebCall&) { return Testing::WebReply{200, archive}; });
+    const auto cache = BundleCache::Of(folder.Path);
+    EXPECT_EQ(BundleCache::Of(folder.Path), cache);
+    EXPECT_TRUE(cache->IsValid());
+    BundleCache::SetCurrent(cache);
+    const ScopeGuard guard([&] { BundleCache::Remove(cache); });
+
+    const auto download = [&](const std::string& path, const std::string& edition) {
+        const auto handler = std::make_shared<BundleDownload>(server.Url(path), 0xa4a2f2bd, edition);
+        WebRequest request("GET", server.Url(path));
+        request.SetHandler(handler);
+        Testing::WaitFor(request.Send());
+        EXPECT_TRUE(request.IsSuccess()) << request.Error();
+        EXPECT_EQ(handler->Description(), "AssetBundle(" + path.substr(1) + ")");
+        if (handler->Bundle()) handler->Bundle()->Unload(true);
+        return server.Calls().size();
+    };
+    EXPECT_EQ(download("/a", "1"), 1u);
+    EXPECT_EQ(download("/a", "1"), 1u);
+    EXPECT_EQ(download("/a", "2"), 2u);
+    EXPECT_EQ(download("/a", ""), 3u);
+
+    // What was damaged on the disk comes anew.
+    for (const auto& file : std::filesystem::directory_iterator(folder.Path))
+        ReplaceFile(file.path(), "damaged");
+    EXPECT_EQ(download("/a", "1"), 4u);
+
+    cache->SetMaximumSize(std::int64_t(archive.size()) * 2);
+    cache->Clear();
+    download("/a", "1");
+    download("/b", "1");
+    download("/a", "1");
+    EXPECT_EQ(download("/c", "1"), 7u);
+    EXPECT_EQ(download("/a", "1"), 7u);
+    EXPECT_EQ(download("/b", "1"), 8u);
 }
 
 TEST(AssetBundle, ReadsAFolder) {

@@ -7,6 +7,10 @@
 
 namespace Engine {
 
+RECORD(BundleManifest, "Engine.BundleManifest, Engine") {
+    type.Field("bundles", &BundleManifest::Bundles);
+}
+
 class AssetBundle::Source {
 public:
     virtual ~Source() = default;
@@ -143,9 +147,14 @@ std::shared_ptr<AssetBundle> AssetBundle::LoadFolder(const std::filesystem::path
 }
 
 std::shared_ptr<AssetBundle> AssetBundle::LoadArchive(std::string name, std::string archive, std::uint32_t checksum) {
-    if (checksum != 0 && Archive::Checksum(archive) != checksum)
-        throw FormatException("The bundle " + name + " isn't the one that was asked for: its checksum differs.");
+    CheckArchive(archive, checksum);
     return Add(std::move(name), std::make_unique<Archive>(std::move(archive)));
+}
+
+void AssetBundle::CheckArchive(const std::string& archive, std::uint32_t checksum) {
+    if (checksum != 0 && Archive::Checksum(archive) != checksum)
+        throw FormatException("The bundle isn't the one that was asked for: its checksum differs.");
+    Archive(archive).Names();
 }
 
 const std::vector<std::shared_ptr<AssetBundle>>& AssetBundle::AllLoaded() {

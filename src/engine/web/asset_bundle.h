@@ -6,12 +6,20 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/record.h"
+
 namespace Engine {
 
 // One file out of a bundle. Shared: it stays while somebody holds it, whatever happens to the bundle.
 struct BundledAsset {
     std::string Name;
     std::string Bytes;
+};
+
+// What a set of bundles consists of: the JSON asset "assetbundlemanifest" of one of them.
+struct BundleManifest {
+    std::vector<std::string> Bundles;
+    static void Describe(Description<BundleManifest>& type);
 };
 
 // A package of assets, a folder or a zip archive, that is known by its name while it is loaded. Main thread only.
@@ -21,6 +29,8 @@ public:
     // when a checksum (CRC-32 of the whole archive) is given and isn't its own.
     static std::shared_ptr<AssetBundle> LoadFolder(const std::filesystem::path& folder);
     static std::shared_ptr<AssetBundle> LoadArchive(std::string name, std::string archive, std::uint32_t checksum = 0);
+    // The same format errors, and nothing is loaded. From any thread.
+    static void CheckArchive(const std::string& archive, std::uint32_t checksum = 0);
     // In the order of loading.
     static const std::vector<std::shared_ptr<AssetBundle>>& AllLoaded();
 

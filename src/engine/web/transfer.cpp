@@ -31,7 +31,7 @@ public:
         curl_easy_setopt(_easy, CURLOPT_PRIVATE, this);
         curl_easy_setopt(_easy, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(_easy, CURLOPT_ERRORBUFFER, _error);
-        curl_easy_setopt(_easy, CURLOPT_TIMEOUT_MS, long(_transfer->Timeout * 1000.0));
+        curl_easy_setopt(_easy, CURLOPT_TIMEOUT_MS, long(_transfer->Question.Timeout * 1000.0));
         SetAddress();
         SetVerb();
         SetHeaders();
@@ -64,7 +64,7 @@ private:
     void SetAddress() {
         // What may not stand in an address, such as a blank, is escaped; the rest stays as it was given.
         std::string url;
-        for (const char letter : _transfer->Url) {
+        for (const char letter : _transfer->Question.Url) {
             const auto byte = static_cast<unsigned char>(letter);
             if (byte > 0x20 && byte < 0x7f) {
                 url += letter;
@@ -80,15 +80,15 @@ private:
     }
 
     void SetVerb() {
-        const std::string& verb = _transfer->Verb;
+        const std::string& verb = _transfer->Question.Verb;
         if (verb == "HEAD") {
             curl_easy_setopt(_easy, CURLOPT_NOBODY, 1L);
             return;
         }
-        if (!_transfer->Body.empty() || verb == "POST" || verb == "PUT" || verb == "PATCH") {
+        if (!_transfer->Question.Body.empty() || verb == "POST" || verb == "PUT" || verb == "PATCH") {
             curl_easy_setopt(_easy, CURLOPT_POST, 1L);
-            curl_easy_setopt(_easy, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(_transfer->Body.size()));
-            curl_easy_setopt(_easy, CURLOPT_POSTFIELDS, _transfer->Body.c_str());
+            curl_easy_setopt(_easy, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(_transfer->Question.Body.size()));
+            curl_easy_setopt(_easy, CURLOPT_POSTFIELDS, _transfer->Question.Body.c_str());
             if (verb != "POST") curl_easy_setopt(_easy, CURLOPT_CUSTOMREQUEST, verb.c_str());
         } else if (verb != "GET") {
             curl_easy_setopt(_easy, CURLOPT_CUSTOMREQUEST, verb.c_str());
@@ -99,10 +99,10 @@ private:
         const auto add = [this](const std::string& line) { _headers = curl_slist_append(_headers, line.c_str()); };
         // No waiting for a go-ahead, and no form type that nobody asked for.
         add("Expect:");
-        if (!_transfer->Headers.contains("Content-Type")) add("Content-Type:");
+        if (!_transfer->Question.Headers.contains("Content-Type")) add("Content-Type:");
         // The length of what HEAD asks about is that of the plain content.
-        std::string encoding = _transfer->Verb == "HEAD" ? "" : "gzip, deflate";
-        for (const auto& [name, value] : _transfer->Headers) {
+        std::string encoding = _transfer->Question.Verb == "HEAD" ? "" : "gzip, deflate";
+        for (const auto& [name, value] : _transfer->Question.Headers) {
             if (name == "Accept-Encoding") {
                 encoding = value;
             } else {
@@ -227,8 +227,10 @@ private:
 
 }
 
-void StartTransfer(std::shared_ptr<Transfer> transfer, std::function<void()> ended) {
-    Transfers::Instance().Start(std::make_unique<Running>(std::move(transfer), std::move(ended)));
+Task<> Carry(std::shared_ptr<Transfer> transfer) {
+    const Completion<> ended;
+    Transfers::Instance().Start(std::make_unique<Running>(std::move(transfer), [ended] { ended.Succeed(); }));
+    return ended.Task();
 }
 
 }

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <atomic>
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>
 #include <string_view>
+
+#include "engine/core/task.h"
+#include "engine/web/download_handler.h"
 
 // Between a web request and the thread that carries it out.
 namespace Engine::Detail {
@@ -20,13 +22,18 @@ struct Answer {
     bool IsNetworkError = false;
 };
 
-struct Transfer {
-    // Set before the sending, then only read.
+// Set before the sending, then only read.
+struct Question {
     std::string Verb;
     std::string Url;
     std::map<std::string, std::string> Headers;
     std::string Body;
     double Timeout = 30.0;
+    std::shared_ptr<DownloadHandler> Handler;
+};
+
+struct Transfer {
+    Detail::Question Question;
 
     std::atomic<float> UploadProgress = 0.0f;
     std::atomic<float> DownloadProgress = 0.0f;
@@ -40,7 +47,7 @@ struct Transfer {
     bool IsDone = false;
 };
 
-// Calls back on the main thread when the transfer has ended in whatever way.
-void StartTransfer(std::shared_ptr<Transfer> transfer, std::function<void()> ended);
+// For http and https. Finishes when the transfer has ended in whatever way.
+Task<> Carry(std::shared_ptr<Transfer> transfer);
 
 }

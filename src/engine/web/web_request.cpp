@@ -21,74 +21,106 @@ bool IsToken(std::string_view name) {
 }
 
 // Addresses of files hold the path as it is: nothing in it is escaped.
-void ReadLocalFile(Detail::Transfer& transfer) {
-    Detail::Answer& answer = transfer.Answer;
-    try {
-        if (transfer.Verb != "GET" && transfer.Verb != "HEAD")
-            throw NotSupportedException("a file can't be sent " + transfer.Verb);
-        std::string content = ReadFile(transfer.Url.substr(Detail::FileScheme.size()));
-        answer.Headers["Content-Length"] = std::to_string(content.size());
-        if (transfer.Verb == "GET") answer.Data = std::move(content);
+void ReadLocalFile(const Detail::Question& question, Detail::Answer& answer) {
+    if (question.Verb != "GET" && question.Verb != "HEAD")
+        throw NotSupportedException("a file doesn't understand " + question.Verb);
+    std::string content = ReadFile(question.Url.substr(Detail::FileScheme.size()));
+    answer.Headers["Content-Length"] = std::to_string(content.size());
+    if (question.Verb == "GET") answer.Data = std::move(content);
+    answer.Code = 200;
+}
+
+Task<> Transport(std::shared_ptr<Detail::Transfer> transfer) {
+    const Detail::Question& question = transfer->Question;
+    Detail::Answer& answer = transfer->Answer;
+    DownloadHandler* const handler = question.Handler.get();
+    std::optional<std::string> known;
+    if (handler) known = co_await Workers::Run([transfer] { return transfer->Question.Handler->Find(); });
+    if (known) {
         answer.Code = 200;
-    } catch (const std::exception& error) {
-        answer.Error = error.what();
-        answer.IsNetworkError = true;
+        answer.Data = std::move(*known);
+    } else if (question.Url.starts_with(Detail::FileScheme)) {
+        co_await Workers::Run([transfer] { ReadLocalFile(transfer->Question, transfer->Answer); });
+    } else {
+        co_await Detail::Carry(transfer);
     }
+    if (!handler || answer.Code >= 300 || answer.IsNetworkError) co_return;
+    co_await Workers::Run([transfer] { transfer->Question.Handler->Decode(std::exchange(transfer->Answer.Data, {})); });
+    handler->Finish();
+}
+
+Task<> Complete(std::shared_ptr<Detail::Transfer> transfer, Completion<> sent) {
+    const Task<> transport = Transport(transfer);
+    co_await transport.Settled();
+    if (transport.Failure()) {
+        transfer->Answer.Error = Describe(transport.Failure()).Message;
+        transfer->Answer.IsNetworkError = true;
+    }
+    transfer->IsDone = true;
+    sent.Succeed();
 }
 
 }
 
 WebRequest::WebRequest(std::string verb, std::string url) : _transfer(std::make_shared<Detail::Transfer>()) {
-    _transfer->Verb = std::move(verb);
-    _transfer->Url = std::move(url);
+    _transfer->Question.Verb = std::move(verb);
+    _transfer->Question.Url = std::move(url);
 }
 
 const std::string& WebRequest::Verb() const {
-    return _transfer->Verb;
+    return _transfer->Question.Verb;
 }
 const std::string& WebRequest::Url() const {
-    return _transfer->Url;
+    return _transfer->Question.Url;
+}
+
+Detail::Transfer& WebRequest::Unsent() {
+    if (_transfer->IsSent) throw InvalidOperationException("The request has been sent already.");
+    return *_transfer;
 }
 
 void WebRequest::SetUrl(std::string url) {
-    if (_transfer->IsSent) throw InvalidOperationException("The request has been sent already.");
-    _transfer->Url = std::move(url);
+    Unsent().Question.Url = std::move(url);
 }
 
 void WebRequest::SetHeader(std::string_view name, std::string_view value) {
-    if (_transfer->IsSent) throw InvalidOperationException("The request has been sent already.");
     if (!IsToken(name)) throw ArgumentException("This is no name of a header.", "name");
     if (value.find_first_of(std::string_view("\r\n\0", 3)) != std::string_view::npos)
         throw ArgumentException("The value of the header " + std::string(name) + " has a line break.", "value");
-    _transfer->Headers[CanonicalHeaderName(name)] = value;
+    Unsent().Question.Headers[CanonicalHeaderName(name)] = value;
 }
 
 void WebRequest::SetBody(std::string bytes) {
-    if (_transfer->IsSent) throw InvalidOperationException("The request has been sent already.");
-    _transfer->Body = std::move(bytes);
+    Unsent().Question.Body = std::move(bytes);
+}
+
+void WebRequest::SetHandler(std::shared_ptr<DownloadHandler> handler) {
+    Unsent().Question.Handler = std::move(handler);
 }
 
 void WebRequest::SetTimeout(double seconds) {
-    _transfer->Timeout = seconds;
+    Unsent().Question.Timeout = seconds;
 }
 
 Task<> WebRequest::Send() {
-    if (_transfer->IsSent) throw InvalidOperationException("The request has been sent already.");
-    _transfer->IsSent = true;
-    std::function<void()> ended = [transfer = _transfer, sent = _sent] {
-        transfer->IsDone = true;
-        sent.Succeed();
-    };
-    if (_transfer->Url.starts_with(Detail::FileScheme)) {
-        Workers::Run([transfer = _transfer] { ReadLocalFile(*transfer); }).OnFinished(std::move(ended));
-    } else {
-        Detail::StartTransfer(_transfer, std::move(ended));
-    }
+    Unsent().IsSent = true;
+    Start(Complete(_transfer, _sent));
     return _sent.Task();
 }
 
+void WebRequest::Rewind() {
+    Dispose();
+    const Detail::Question question = _transfer->Question;
+    _transfer = std::make_shared<Detail::Transfer>();
+    _transfer->Question = question;
+    _sent = Completion<>();
+}
+
 bool WebRequest::HasBody() const {
-    return !_transfer->Body.empty();
+    return !_transfer->Question.Body.empty();
+}
+DownloadHandler* WebRequest::Handler() const {
+    return _transfer->Question.Handler.get();
 }
 bool WebRequest::IsDone() const {
     return _transfer->IsDone;

@@ -9,6 +9,8 @@
 
 namespace Engine {
 
+class DownloadHandler;
+
 namespace Detail {
 struct Transfer;
 struct Answer;
@@ -39,13 +41,18 @@ public:
     // Replaces an earlier value. Raises an argument error for what could smuggle in another header.
     void SetHeader(std::string_view name, std::string_view value);
     void SetBody(std::string bytes);
+    // Takes the bytes of a good answer; Data stays empty then.
+    void SetHandler(std::shared_ptr<DownloadHandler> handler);
     // Of the whole request, 30 by default; 0 waits for ever.
     void SetTimeout(double seconds);
 
     // Finishes when the transfer has ended, well or not; canceled when it is disposed of before.
     Task<> Send();
+    // Forgets the answer: the same request can be changed and sent again.
+    void Rewind();
 
     bool HasBody() const;
+    DownloadHandler* Handler() const;  // null without one
     bool IsDone() const;
     float UploadProgress() const;  // 0 to 1
     float DownloadProgress() const;
@@ -64,6 +71,7 @@ public:
     void Dispose();
 
 private:
+    Detail::Transfer& Unsent();
     const Detail::Answer& Answer() const;
 
     std::shared_ptr<Detail::Transfer> _transfer;
