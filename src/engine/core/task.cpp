@@ -28,10 +28,13 @@ std::string ShortName(std::string_view signature) {
 }
 
 void ReportUnhandled(const std::exception_ptr& error, std::source_location where) {
+    ReportUnhandled(error, ShortName(where.function_name()) + ", line " + std::to_string(where.line()));
+}
+
+void ReportUnhandled(const std::exception_ptr& error, const std::string& where) {
     if (!error) return;
     const ErrorText text = Describe(error);
-    if (text.Kind == "CanceledException") return;
-    Handler()(text, ShortName(where.function_name()) + ", line " + std::to_string(where.line()));
+    if (text.Kind != "CanceledException") Handler()(text, where);
 }
 
 UnhandledHandler SetUnhandledHandler(UnhandledHandler handler) {

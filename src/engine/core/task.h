@@ -21,6 +21,7 @@ enum class TaskStatus { Pending, Done, Failed, Canceled };
 
 // Told about every error that nobody waits for: started flows, subscribers, callbacks. Canceled ones are left out.
 void ReportUnhandled(const std::exception_ptr& error, std::source_location where = std::source_location::current());
+void ReportUnhandled(const std::exception_ptr& error, const std::string& where);
 using UnhandledHandler = std::function<void(const ErrorText& error, const std::string& where)>;
 // Replaces what ReportUnhandled does and returns the earlier handler; by default it writes an error to the log.
 UnhandledHandler SetUnhandledHandler(UnhandledHandler handler);

@@ -64,6 +64,7 @@ protected:
 
 private:
     friend struct BehaviourAccess;  // the engine's own way in; see scene/access.h
+    friend class BehaviourLoop;
     friend FieldBase;
     friend ValueFieldBase;
     friend MemoryUnit* Detail::UnitOf(const Behaviour* behaviour);
@@ -76,7 +77,8 @@ private:
     bool _hasStarted = false;
     bool _isMarked = false;
     bool _isEnding = false;
-    std::uint8_t _steps = 7;  // which of the three steps are overridden, as far as known
+    std::uint8_t _steps = 7;   // which of the three steps are overridden, as far as known
+    std::uint8_t _listed = 0;  // in which lists of the loop it stands
     std::uint64_t _order = 0;
     Lifetime _life;
     Lifetime _enabledLife;

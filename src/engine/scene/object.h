@@ -208,6 +208,7 @@ private:
     std::uint8_t _layouts = 0;  // how many of its behaviours are layouts
     bool _isFitDue = false;
     bool _isArrangeDue = false;
+    bool _isFitting = false;
     bool _isArranging = false;
     bool _isListedAsDue = false;
     MemoryUnit* _unit = nullptr;
