@@ -5,20 +5,7 @@
 // Where the 3D world meets the screens.
 namespace Engine {
 
-namespace Stage {
-
-// How large a model unit is inside a screen. A ModelView scales what stands below it by this.
-inline constexpr float CanvasUnitsPerModelUnit = 152.25f;
-
-// Draws the models, trails and effects below an object of a screen, over what is there, as seen straight from the
-// front. The matrix takes canvas units to the clip space of what is being drawn to, whose viewport and clipping stay.
-// Needs a depth buffer there and leaves it empty.
-void DrawInScreen(SceneObject& root, const Matrix4& canvasToClip);
-
-// The ray through a point of the screen, as whoever draws this object sees it: the screen around it, or a camera.
-Ray RayToward(const SceneObject& drawn, Vector2 screenPoint);
-
-}
+struct ForeignPlace;
 
 // Something else that stands in the 3D world and that cameras draw, such as a canvas. Drawn after everything solid, the
 // farthest first.
@@ -30,9 +17,25 @@ public:
 };
 
 namespace Stage {
+
+// How large a model unit is inside a screen.
+inline constexpr float CanvasUnitsPerModelUnit = 152.25f;
+
+// Draws the models, trails and effects below an element of a screen over what is there, seen straight from the front
+// and enlarged around the element's pivot. So what stands below the element has the sizes and places of models: a car
+// needs no scale of its own. Call it from DrawList::AddForeign.
+void DrawInScreen(SceneObject& element, const ForeignPlace& place, float zoom = 1.0f);
+
+// The ray through a point of the screen, as whoever draws this object sees it: the screen around it, or a camera. It
+// meets the object's colliders where the player sees the object.
+Ray RayToward(const SceneObject& drawn, Vector2 screenPoint);
+// Where a point of such an object shows on the screen.
+Vector2 ToScreen(const SceneObject& drawn, Vector3 worldPoint);
+
 // From enable to disable.
 void Add(IWorldDrawing& drawing);
 void Remove(IWorldDrawing& drawing);
+
 }
 
 }
