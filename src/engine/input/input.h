@@ -20,13 +20,13 @@ struct Touch {
 class InputGuard {
 public:
     InputGuard();
-    InputGuard(InputGuard&& other) noexcept : _holds(std::exchange(other._holds, false)) {}
+    InputGuard(InputGuard&& other) noexcept : _world(std::exchange(other._world, 0)) {}
     InputGuard& operator=(InputGuard&& other) noexcept;
     ~InputGuard() { Release(); }
     void Release();
 
 private:
-    bool _holds = true;
+    int _world;  // the one it counts in; 0 when released
 };
 
 // What the player does, polled. Widgets hear of it by themselves (engine/ui).

@@ -41,7 +41,7 @@ enum class Key : std::uint8_t {
     F2,
     F3,
     F12,
-    Count
+    Count  // no key: how many there are
 };
 ENUM_NAMES(Key, None, Other, Escape, Enter, Tab, Space, Backspace, Delete, Left, Right, Up, Down, Home, End, PageUp,
            PageDown, Shift, Control, A, C, D, R, S, V, W, X, Z, F1, F2, F3, F12)
