@@ -1,43 +1,70 @@
 #pragma once
 
+#include "engine/core/enum.h"
 #include "engine/scene/behaviour.h"
 
 namespace Engine {
 
-class Canvas;
 class DrawList;
+
+enum class PictureEffect {
+    None,
+    Gray,      // without its colours, for what can't be used
+    Additive,  // adds its light to what is behind
+};
+ENUM_NAMES(PictureEffect, None, Gray, Additive)
+
+// A band of light across a graphic: 0 before its left edge, 1 past its right one.
+struct ShineBand {
+    float At = 0.0f;
+    float Strength = 0.0f;
+    float Width = 0.3f;  // of the graphic
+
+    bool operator==(const ShineBand&) const = default;
+};
 
 // Something that a canvas draws into the rectangle of its object.
 class Graphic : public Behaviour {
 public:
-    Engine::Color Color() const { return _color; }
+    const Engine::Color& Color() const { return _color; }
     void SetColor(Engine::Color color) { _color = color; }
-    float Alpha() const { return _color.Get().A; }
-    void SetAlpha(float alpha) { _color = _color.Get().WithAlpha(alpha); }
+    float Alpha() const { return _color->A; }
+    void SetAlpha(float alpha) { _color = _color->WithAlpha(alpha); }
+    PictureEffect Effect() const { return _effect; }
+    void SetEffect(PictureEffect effect) { _effect = effect; }
+    const ShineBand& Shine() const { return _shine; }
+    void SetShine(const ShineBand& shine);
+    // Whether taps stop here: they go to the controls above it in the tree and reach nothing that lies behind.
     bool CatchesTaps() const { return _catchesTaps; }
     void SetCatchesTaps(bool catchesTaps) { _catchesTaps = catchesTaps; }
 
-    // What a layout gives it when nobody says otherwise; for a width that is known, 0 when it isn't.
+    // What a layout gives it when nobody says otherwise, at a width that is known or 0 for any. Zero asks for nothing.
     virtual Vector2 PreferredSize(float width) const { return {}; }
 
 protected:
-    explicit Graphic(bool catchesTaps) { _catchesTaps = catchesTaps; }
+    explicit Graphic(bool catchesTaps) : _catchesTaps(this, "_catchesTaps", catchesTaps) {}
 
-    // Appends the picture, in local coordinates around the pivot.
+    // Appends the picture; the list is set up for coordinates around the pivot.
     virtual void Draw(DrawList& list, const Engine::Rect& rect) = 0;
-    // Says that the picture changed for another reason than a VALUE or the rectangle.
-    void MarkDirty();
+    // Says that the picture is another one, for a reason that isn't a VALUE or the rectangle.
+    void MarkDirty() { _isDirty = true; }
+    // Says that it asks for another size than before.
+    void AskForLayout();
+
+    bool NeedsRect() const final { return true; }
     void OnEnable() override;
     void OnDisable() override;
-    void OnValueChanged() override { MarkDirty(); }
+    void OnValueChanged() override { _isDirty = true; }
 
     VALUE(Engine::Color, _color);
-    // Whether taps stop here: they go to the controls above in the tree and reach nothing that lies behind.
-    VALUE(bool, _catchesTaps);
+    VALUE(PictureEffect, _effect, PictureEffect::None);
+    Value<bool> _catchesTaps;
 
 private:
-    friend class Canvas;
+    friend class CanvasPicture;
+    ShineBand _shine;
     bool _isDirty = true;
+    bool _isShown = false;  // between enable and disable
 };
 
 }

@@ -2,12 +2,13 @@
 
 #include <memory>
 
-#include "engine/core/enum.h"
+#include "engine/draw/draw_list.h"
 #include "engine/ui/graphic.h"
 
 namespace Engine {
 
-class Texture;
+// A VALUE of this type takes the sprite's name.
+void ParseValue(std::string_view text, SpritePtr& sprite);
 
 enum class ImageKind {
     Auto,   // nine slices when the sprite has borders, else stretched
@@ -17,43 +18,39 @@ enum class ImageKind {
 };
 ENUM_NAMES(ImageKind, Auto, Fit, Cover, Tiled)
 
-enum class FillKind { None, Right, Left, Up, Down, Clockwise, Counterclockwise };
-ENUM_NAMES(FillKind, None, Right, Left, Up, Down, Clockwise, Counterclockwise)
-
-enum class PictureEffect {
-    None,
-    Grey,      // without its colours, for what can't be used
-    Additive,  // light on what is behind
-};
-ENUM_NAMES(PictureEffect, None, Grey, Additive)
-
 // A sprite, or without one a plain shape: a rectangle with round corners.
 class Image : public Graphic {
 public:
     Image() : Graphic(true) {}
 
-    // By name, from assets/sprites. An empty one gives the plain shape.
-    const std::string& Sprite() const { return _sprite; }
-    void SetSprite(std::string sprite) { _sprite = std::move(sprite); }
+    const SpritePtr& Sprite() const { return _sprite; }
+    void SetSprite(SpritePtr sprite);
+    void SetSprite(std::string_view name);  // from assets/sprites; raises an argument error for a missing one
     float FillAmount() const { return _fillAmount; }
     void SetFillAmount(float amount) { _fillAmount = amount; }
-    void SetEffect(PictureEffect effect) { _effect = effect; }
     void SetNativeSize();  // gives the object the sprite's own size
 
     Vector2 PreferredSize(float width) const override;
 
 protected:
     void Draw(DrawList& list, const Engine::Rect& rect) override;
+    void OnValueChanged() override;
 
 private:
-    VALUE(std::string, _sprite);
+    CornerColors Colors() const;
+
+    VALUE(SpritePtr, _sprite);
     VALUE(ImageKind, _kind, ImageKind::Auto);
-    VALUE(FillKind, _fill, FillKind::None);  // the way in which it grows with the amount
+    VALUE(bool, _isMirrored, false);
+    VALUE(FillMode, _fill, FillMode::None);  // the way in which it grows with the amount
     VALUE(float, _fillAmount, 1.0f);         // 0..1
-    VALUE(PictureEffect, _effect, PictureEffect::None);
-    VALUE(float, _corner, 0.0f);         // radius of the plain shape's corners, canvas units
-    VALUE(float, _border, 0.0f);         // draws only an outline of this width
-    VALUE(Engine::Color, _bottomColor);  // multiplies the colour towards the lower edge
+    VALUE(Engine::Color, _topColor);         // the two multiply the colour towards the upper and the lower edge
+    VALUE(Engine::Color, _bottomColor);
+    // Of the plain shape, in canvas units:
+    VALUE(float, _corner, 0.0f);
+    VALUE(float, _border, 0.0f);    // above 0 only a frame of this width is drawn
+    VALUE(float, _softness, 0.0f);  // over which the edge fades
+    const Engine::Sprite* _measured = nullptr;
 };
 
 // A whole texture: from a camera, the network, or a pattern that repeats.
@@ -61,12 +58,12 @@ class RawImage : public Graphic {
 public:
     RawImage() : Graphic(true) {}
 
-    void SetTexture(std::shared_ptr<Texture> texture);
-    const std::shared_ptr<Texture>& Texture() const { return _texture; }
-    // The part of the texture that is seen, 0..1 for the whole; beyond that it repeats.
+    const std::shared_ptr<const Engine::Texture>& Texture() const { return _texture; }
+    void SetTexture(std::shared_ptr<const Engine::Texture> texture);
+    // The part that is seen: 0, 0, 1, 1 is the whole. Beyond its edges the texture goes on as it says itself.
     Engine::Rect TextureRect() const;
     void SetTextureRect(Engine::Rect rect);
-    void SetNativeSize();
+    void SetNativeSize();  // the seen part of the texture, a pixel a unit
 
     Vector2 PreferredSize(float width) const override;
 
@@ -74,13 +71,14 @@ protected:
     void Draw(DrawList& list, const Engine::Rect& rect) override;
 
 private:
-    std::shared_ptr<Engine::Texture> _texture;
-    VALUE(std::string, _sprite);  // a picture to begin with
+    std::shared_ptr<const Engine::Texture> _texture;
+    VALUE(SpritePtr, _sprite);  // a picture that repeats, in place of a texture
     VALUE(Vector2, _textureOffset);
     VALUE(Vector2, _textureSize, {1.0f, 1.0f});
+    VALUE(float, _corner, 0.0f);
 };
 
-// A light that sweeps over the image on the same object.
+// A light that sweeps over the graphics of its object.
 class Shine : public Behaviour {
 public:
     void Play(bool fromStart = true);
@@ -89,14 +87,17 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnDisable() override;
     void OnStep() override;
 
 private:
+    void Show(float at);
+
     VALUE(bool, _playsOnEnable, true);
     VALUE(bool, _loops, true);
     VALUE(float, _seconds, 0.9f);  // one sweep
     VALUE(float, _pause, 2.0f);    // between two of them, seconds
-    VALUE(float, _width, 0.3f);    // of the image's width
+    VALUE(float, _width, 0.3f);    // of the graphic
     VALUE(float, _strength, 0.5f);
     bool _isPlaying = false;
     float _time = 0.0f;

@@ -2,28 +2,32 @@
 
 #include "engine/core/enum.h"
 #include "engine/scene/behaviour.h"
+#include "engine/scene/layout.h"
 
 namespace Engine {
 
-enum class Align { Start, Center, End };  // left or top, middle, right or bottom
-ENUM_NAMES(Align, Start, Center, End)
+// What an element would like to have on one axis.
+struct LayoutWish {
+    float Least = 0.0f;
+    float Preferred = 0.0f;
+    float Flexible = 0.0f;  // its share of what is left over
+};
 
 // What one element asks of the layout that it lies in. Negative: whatever its content asks for.
 class LayoutItem : public Behaviour {
 public:
-    void SetFlexibleWidth(float share) { _flexibleWidth = share; }
-    float FlexibleWidth() const { return _flexibleWidth; }
-    void SetFlexibleHeight(float share) { _flexibleHeight = share; }
-    float FlexibleHeight() const { return _flexibleHeight; }
-    float PreferredWidth() const { return _width; }
-    float PreferredHeight() const { return _height; }
     void SetPreferredWidth(float width) { _width = width; }
     void SetPreferredHeight(float height) { _height = height; }
-    float MinWidth() const { return _minWidth; }
-    float MinHeight() const { return _minHeight; }
+    void SetFlexibleWidth(float share) { _flexibleWidth = share; }
+    void SetFlexibleHeight(float share) { _flexibleHeight = share; }
+    float FlexibleWidth() const { return _flexibleWidth; }
+    float FlexibleHeight() const { return _flexibleHeight; }
     bool IgnoresLayout() const { return _ignoresLayout; }
+    void SetIgnoresLayout(bool ignoresLayout) { _ignoresLayout = ignoresLayout; }
+    void Apply(LayoutWish& wish, bool isWidth) const;
 
 protected:
+    bool NeedsRect() const override { return true; }
     void OnEnable() override;
     void OnDisable() override;
     void OnValueChanged() override;
@@ -33,38 +37,68 @@ private:
     VALUE(float, _minHeight, -1.0f);
     VALUE(float, _width, -1.0f);
     VALUE(float, _height, -1.0f);
-    VALUE(float, _flexibleWidth, 0.0f);  // its share of what is left over
-    VALUE(float, _flexibleHeight, 0.0f);
+    VALUE(float, _flexibleWidth, -1.0f);
+    VALUE(float, _flexibleHeight, -1.0f);
     VALUE(bool, _ignoresLayout, false);
+    bool _isShown = false;
 };
 
-// Arranges the active children of its object. Children keep their sizes, unless it controls them: then each gets what
-// it asks for (LayoutItem, texts, pictures, layouts inside), and flexible ones share what is left.
-class LayoutGroup : public Behaviour {
-public:
-    void SetSpacing(float spacing) { _spacing = spacing; }
-    float Spacing() const { return _spacing; }
-
+// A behaviour that sizes or places: says so when one of its values changes.
+class Layout : public Behaviour, public ILayout {
 protected:
+    bool NeedsRect() const override { return true; }
     void OnEnable() override;
     void OnDisable() override;
     void OnValueChanged() override;
 
-    VALUE(float, _left, 0.0f);  // margins inside the rectangle
+private:
+    bool _isShown = false;
+};
+
+enum class HorizontalAlign { Left, Center, Right };
+ENUM_NAMES(HorizontalAlign, Left, Center, Right)
+enum class VerticalAlign { Top, Middle, Bottom };
+ENUM_NAMES(VerticalAlign, Top, Middle, Bottom)
+
+// Places the shown children of its object, inside of its margins.
+class LayoutGroup : public Layout {
+public:
+    float Spacing() const { return _spacing; }
+    void SetSpacing(float spacing) { _spacing = spacing; }
+    // What the children and the margins need, for the width that is known or a negative one.
+    virtual LayoutWish WishedWidth() const = 0;
+    virtual LayoutWish WishedHeight(float width) const = 0;
+
+protected:
+    Engine::Rect Inside() const;
+    std::vector<SceneObject*> Items() const;
+
+    VALUE(float, _left, 0.0f);
     VALUE(float, _right, 0.0f);
     VALUE(float, _top, 0.0f);
     VALUE(float, _bottom, 0.0f);
     VALUE(float, _spacing, 0.0f);
-    VALUE(Align, _horizontal, Align::Center);
-    VALUE(Align, _vertical, Align::Center);
+    VALUE(HorizontalAlign, _horizontal, HorizontalAlign::Center);
+    VALUE(VerticalAlign, _vertical, VerticalAlign::Middle);
 };
 
-// In a line, from left to right or from top to bottom.
+// One after another. Children keep their own size, unless the layout controls it: then each gets what it asks for, and
+// those that are flexible share what is left. Who asks for nothing is flexible.
 class LineLayout : public LayoutGroup {
+public:
+    LayoutWish WishedWidth() const override;
+    LayoutWish WishedHeight(float width) const override;
+    void Arrange() override;
+
 protected:
     explicit LineLayout(bool isRow) : _isRow(isRow) {}
 
 private:
+    LayoutWish WishOf(const SceneObject& item, bool isWidth, float width) const;
+    LayoutWish Along(bool isWidth, float width) const;
+    LayoutWish Across(bool isWidth, float width) const;
+    std::vector<float> Share(const std::vector<SceneObject*>& items, bool isWidth, float room, float width) const;
+
     bool _isRow;
     VALUE(bool, _controlsWidth, false);
     VALUE(bool, _controlsHeight, false);
@@ -79,20 +113,26 @@ public:
     ColumnLayout() : LineLayout(false) {}
 };
 
-// Cells of one size, row after row from the top left.
+// Cells of one size, row after row from the top.
 class GridLayout : public LayoutGroup {
+public:
+    void SetCell(Vector2 cell) { _cell = cell; }
+    LayoutWish WishedWidth() const override;
+    LayoutWish WishedHeight(float width) const override;
+    void Arrange() override;
+
 private:
+    int ColumnsIn(float width, int items) const;
+
     VALUE(Vector2, _cell, {200.0f, 200.0f});
     VALUE(float, _lineSpacing, -1.0f);  // between the rows; negative: the same as between the columns
     VALUE(int, _columns, 0);            // 0: as many as there is room for
 };
 
-// Makes its object as large as its content asks for. Switch it off with SetEnabled(false).
-class SizeFitter : public Behaviour {
-protected:
-    void OnEnable() override;
-    void OnDisable() override;
-    void OnValueChanged() override;
+// Makes its object as large as its content asks for: the layout or the text on it. Switch it off with SetEnabled.
+class SizeFitter : public Layout {
+public:
+    void Fit() override;
 
 private:
     VALUE(bool, _fitsWidth, false);
@@ -104,11 +144,10 @@ enum class AspectMode { WidthFromHeight, HeightFromWidth, FitParent, CoverParent
 ENUM_NAMES(AspectMode, WidthFromHeight, HeightFromWidth, FitParent, CoverParent)
 
 // Keeps the proportions of its object.
-class AspectFitter : public Behaviour {
-protected:
-    void OnEnable() override;
-    void OnDisable() override;
-    void OnValueChanged() override;
+class AspectFitter : public Layout {
+public:
+    void SetAspect(float aspect) { _aspect = aspect; }
+    void Fit() override;
 
 private:
     VALUE(AspectMode, _mode, AspectMode::FitParent);

@@ -4,28 +4,29 @@
 
 namespace Engine {
 
-// Draws what is below it in the tree only inside its rectangle, or inside the shape of the image on its object. Taps
+// Shows what is below it in the tree only inside its rectangle, or inside the shape of the image on its object. Taps
 // outside reach nothing below it.
 class Mask : public Behaviour {
 public:
     bool ShowsImage() const { return _showsImage; }
 
 protected:
+    bool NeedsRect() const override { return true; }
     void OnEnable() override;
     void OnDisable() override;
     void OnValueChanged() override;
 
 private:
-    VALUE(bool, _showsImage, true);  // the image on its object is also drawn
+    VALUE(bool, _showsImage, true);  // the image is the mask and is also seen
 };
 
-// An image that is drawn only outside of the masks around it: the darkness around a cut-out.
+// An image that is seen only where the mask around it is not: the darkness around a cut-out.
 class CutoutImage : public Image {
 protected:
     void Draw(DrawList& list, const Engine::Rect& rect) override;
 };
 
-// What lies behind, out of focus and tinted.
+// What lies behind, out of focus; the colour tints it.
 class Blur : public Graphic {
 public:
     Blur() : Graphic(true) {}
@@ -34,7 +35,8 @@ protected:
     void Draw(DrawList& list, const Engine::Rect& rect) override;
 
 private:
-    VALUE(float, _radius, 40.0f);  // canvas units
+    VALUE(float, _softness, 40.0f);  // canvas units
+    VALUE(float, _corner, 0.0f);
 };
 
 }

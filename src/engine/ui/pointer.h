@@ -21,6 +21,13 @@ struct PointerEvent {
 // isn't live; what was pressed when that began hears "up" and "exit", but no click.
 class PointerReceiver {
 public:
+    // Whether its whole rectangle catches taps when no graphic on its object does.
+    virtual bool FillsRect() const { return false; }
+
+    // Asked of every receiver above a pressed element, innermost first, before anybody hears of the press. True keeps
+    // it: a list that still rolls stops, and what lies in it isn't clicked.
+    virtual bool KeepsPress(const PointerEvent& event) { return false; }
+
     virtual void OnPointerEnter(const PointerEvent& event) {}
     virtual void OnPointerExit(const PointerEvent& event) {}
     virtual void OnPointerDown(const PointerEvent& event) {}

@@ -1,47 +1,55 @@
 #pragma once
 
 #include "engine/core/stream.h"
+#include "engine/motion/tween.h"
 #include "engine/scene/behaviour.h"
 #include "engine/ui/pointer.h"
 
 namespace Engine {
 
-// Shows a part of its content, which the player drags. The place is the content's anchored position: in a vertical one
-// 0 shows the top and it grows towards the bottom; in a horizontal one 0 shows the left end and it falls towards the
-// right. Whoever writes it, tweens included, the change is told once a frame.
+// Shows a part of its content, which the player drags. Where it stands is the content's anchored position: in a
+// vertical one 0 shows the top and it grows towards the bottom; in a horizontal one 0 shows the left end and it falls
+// towards the right. Anybody may write it, a tween for example.
 class ScrollView : public Behaviour, public PointerReceiver {
 public:
     SceneObject& Content() const { return *_content; }
     SceneObject& Viewport() const { return _viewport ? *_viewport : Object(); }
 
-    Vector2 Offset() const;
-    void SetOffset(Vector2 offset);
-    // 0..1 on each axis: 0 is the left or bottom end, 1 the right or top end.
+    Vector2 Offset() const { return _content->AnchoredPosition(); }
+    void SetOffset(Vector2 offset) { _content->SetAnchoredPosition(offset); }
+    // 0..1 on each axis, from the left and from the bottom.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(Vector2 position);
-    Stream<Vector2>& ChangeListener() { return _changeSubject; }  // the normalized position
+    // The normalized position, once in each frame in which the content moved or changed its size, whoever did it.
+    Stream<Vector2>& ChangeListener() { return _changeSubject; }
 
     Vector2 Velocity() const { return _velocity; }  // canvas units a second
-    void StopMoving();
+    void StopMoving() { _velocity = {}; }
     bool IsDragged() const { return _isDragged; }
     // Moves the content so that the child stands at the viewport's origin.
     void SnapTo(const SceneObject& child);
     void SetScrollable(bool isScrollable) { _isScrollable = isScrollable; }
 
+    bool FillsRect() const override { return true; }
+    bool KeepsPress(const PointerEvent& event) override;
     bool WantsDrag(Vector2 direction) const override;
-    void OnPointerDown(const PointerEvent& event) override;
     void OnDragBegin(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
     void OnDragEnd(const PointerEvent& event) override;
     bool OnWheel(Vector2 notches) override;
 
 protected:
+    bool NeedsRect() const override { return true; }
     void OnStep() override;
     void OnLateStep() override;
     void OnDisable() override;
+    // How far the content would be from where it may rest; zero while all is well.
+    virtual Vector2 Overshoot(Vector2 offset) const;
+    Engine::Rect ContentRect() const;  // in the units of the viewport
+    Vector2 AlongAxes(Vector2 way) const { return {_isHorizontal ? way.X : 0.0f, _isVertical ? way.Y : 0.0f}; }
 
     FIELD(SceneObject, _content);
-    OPTIONAL_FIELD(SceneObject, _viewport);
+    OPTIONAL_FIELD(SceneObject, _viewport);  // what it is seen through, when that isn't the whole element
     VALUE(bool, _isVertical, true);
     VALUE(bool, _isHorizontal, false);
     VALUE(bool, _isScrollable, true);
@@ -51,34 +59,45 @@ protected:
 private:
     Subject<Vector2> _changeSubject;
     Vector2 _velocity;
-    Vector2 _shownOffset;
+    Vector2 _dragOffset;   // the content's when the drag began
+    Vector2 _dragPointer;  // where the pointer was then, in the units of the viewport
+    Vector2 _lastOffset;   // of the frame before
+    Engine::Rect _toldRect;
+    Vector2 _toldSize;
+    Vector2 _wheelWay;  // that is still to go
     bool _isDragged = false;
 };
 
-// Stops at one child after another, as pages or as a wheel of cards.
+// Stops at one child after another: pages, or a wheel of cards.
 class PagingScrollView : public ScrollView {
 public:
-    int PageCount() const;
-    int Page() const { return _page; }
-    Stream<int>& PageListener() { return _pageProperty; }
+    PagingScrollView();
+
+    int PageCount() const { return int(Pages().size()); }
+    int Page() const { return _page.Value(); }
+    Stream<int>& PageListener() { return _page; }
     void GoTo(int page, bool isAnimated = true);
-    // To the next one; from the last one to the first, when it wraps.
+    // Some pages on, or back. From the last one it goes on at the first when it wraps, else it stays.
     void Advance(int pages = 1);
 
+    bool KeepsPress(const PointerEvent& event) override { return false; }
     void OnDragBegin(const PointerEvent& event) override;
     void OnDragEnd(const PointerEvent& event) override;
     bool OnWheel(Vector2 notches) override;
 
 protected:
-    void OnStep() override;
+    void OnLateStep() override;
+    void OnDisable() override;
+    Vector2 Overshoot(Vector2 offset) const override;
 
 private:
-    VALUE(bool, _wraps, false);
-    VALUE(float, _seconds, 0.3f);  // of one move
-    int _page = 0;
-    int _firstPage = 0;
-    Property<int> _pageProperty{0};
-    bool _isMoving = false;
-};
+    std::vector<SceneObject*> Pages() const;
+    Vector2 OffsetOf(const SceneObject& page) const;
 
+    OPTIONAL_FIELD(SceneObject, _marks);  // its toggles stand for the pages
+    VALUE(bool, _wraps, false);
+    VALUE(float, _seconds, 0.3f);  // of one step
+    Property<int> _page{0};
+    Tween _move;
+};
 }

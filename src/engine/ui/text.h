@@ -1,47 +1,51 @@
 #pragma once
 
-#include "engine/core/enum.h"
+#include "engine/draw/text_layout.h"
 #include "engine/ui/graphic.h"
+#include "engine/ui/theme.h"
 
 namespace Engine {
 
-enum class TextAlign { Left, Center, Right };
-ENUM_NAMES(TextAlign, Left, Center, Right)
-enum class TextVertical { Top, Middle, Bottom };
-ENUM_NAMES(TextVertical, Top, Middle, Bottom)
-
-// Understands <b>, <size=N>, <color=…>, <uppercase> and <sprite=N>, unless it is literal.
+// Understands the tags of engine/draw/text_layout.h, unless it is literal.
 class Text : public Graphic {
 public:
-    Text() : Graphic(false) {}
+    Text();
 
     const std::string& Content() const { return _text; }
     void SetText(std::string text);  // costs nothing when it is the same
     // Shows every letter as it stands: for what players typed.
     void SetLiteral(bool isLiteral) { _isLiteral = isLiteral; }
-    void SetStyle(std::string style) { _style = std::move(style); }
-    float FontSize() const;
+    const TextStyle& Style() const;
+    void SetStyle(std::string_view name);  // with its colour
+    float FontSize() const { return _fontSize > 0.0f ? _fontSize : Style().Size; }
     void SetFontSize(float size) { _fontSize = size; }
     // Of a text that fits itself into its rectangle.
     void SetMaxFontSize(float size) { _maxFontSize = size; }
-    // Corners: top left, top right, bottom left, bottom right; they multiply the colour.
+    // They multiply the colour.
     void SetGradient(Engine::Color topLeft, Engine::Color topRight, Engine::Color bottomLeft,
                      Engine::Color bottomRight);
+    // As it lies in the rectangle now.
+    const TextLayoutPtr& Layout() const;
 
     Vector2 PreferredSize(float width) const override;
 
 protected:
     void Draw(DrawList& list, const Engine::Rect& rect) override;
+    void OnWake() override;
+    void OnValueChanged() override;
 
 private:
+    TextSettings Settings() const;
+
     VALUE(std::string, _text);
-    VALUE(std::string, _style, "body");  // of the theme: font, size, colour, outline
-    VALUE(float, _fontSize, 0.0f);       // 0: the style's
-    VALUE(bool, _fits, false);           // shrinks until it fits its rectangle
+    VALUE(TextStylePtr, _style);    // of the theme; "body" without one
+    VALUE(float, _fontSize, 0.0f);  // 0: the style's
+    VALUE(bool, _fits, false);      // shrinks until it fits its rectangle
     VALUE(float, _minFontSize, 18.0f);
     VALUE(float, _maxFontSize, 0.0f);  // 0: the font size
     VALUE(TextAlign, _align, TextAlign::Center);
-    VALUE(TextVertical, _vertical, TextVertical::Middle);
+    VALUE(TextAnchor, _vertical, TextAnchor::Middle);
+    VALUE(TextOverflow, _overflow, TextOverflow::Show);
     VALUE(bool, _wraps, true);
     VALUE(bool, _isUpper, false);  // shown in upper case
     VALUE(bool, _isLiteral, false);
@@ -49,6 +53,13 @@ private:
     VALUE(Engine::Color, _topRight);
     VALUE(Engine::Color, _bottomLeft);
     VALUE(Engine::Color, _bottomRight);
+
+    TextSettings _settings;
+    std::string _measured;  // the text that was last laid out
+    mutable TextLayoutPtr _layout;
+    mutable Vector2 _layoutBox;
+    mutable Vector2 _preferred;
+    mutable float _preferredFor = -1.0f;  // the width that it was worked out for; negative: none
 };
 
 }
