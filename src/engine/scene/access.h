@@ -55,6 +55,8 @@ struct ObjectAccess {
     // A node of a template is set up before it stands anywhere, so nothing has to hear of it.
     static void SetUp(SceneObject& object, std::string tag, Layer layer, bool isActive);
 
+    // Other children, another order, or others of them switched on; null for those at the top.
+    static void TreeChanged(SceneObject* parent);
     static void ChildrenChanged(SceneObject* parent);
     static void PlaceChanged(SceneObject& object);
     static void SizeChanged(SceneObject& object);

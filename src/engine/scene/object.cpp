@@ -81,7 +81,7 @@ void SceneObject::SetSiblingIndex(int index) {
     if (index == present) return;
     siblings.erase(siblings.begin() + present);
     siblings.insert(siblings.begin() + index, this);
-    ObjectAccess::ChildrenChanged(_parent);
+    ObjectAccess::TreeChanged(_parent);
 }
 
 void SceneObject::SetAsLastSibling() {
@@ -128,7 +128,7 @@ void ObjectAccess::Enter(SceneObject& object, SceneObject* parent, Scene* scene)
     object._parent = parent;
     if (parent) {
         parent->_children.push_back(&object);
-        ChildrenChanged(parent);
+        TreeChanged(parent);
     } else {
         object._scene = scene ? scene : world.Scenes.Active ? world.Scenes.Active : world.Scenes.Kept.get();
         object._scene->_roots.push_back(&object);
@@ -143,10 +143,16 @@ void ObjectAccess::Leave(SceneObject& object) {
     Scene* scene = std::exchange(object._scene, nullptr);
     if (parent) {
         std::erase(parent->_children, &object);
-        ChildrenChanged(parent);
+        TreeChanged(parent);
     } else if (scene) {
         std::erase(scene->_roots, &object);
     }
+}
+
+void ObjectAccess::TreeChanged(SceneObject* parent) {
+    for (SceneObject* above = parent; above; above = above->_parent)
+        ++above->_treeVersion;
+    ChildrenChanged(parent);
 }
 
 std::unique_ptr<Scene> ObjectAccess::MakeScene(std::string name) {
@@ -213,7 +219,7 @@ void SceneObject::SendMessage(std::string_view action) {
 void SceneObject::SetActive(bool active) {
     if (!_isAlive || _isActiveSelf == active) return;
     _isActiveSelf = active;
-    ObjectAccess::ChildrenChanged(_parent);
+    ObjectAccess::TreeChanged(_parent);
     ObjectAccess::SettleActivity(*this);
 }
 

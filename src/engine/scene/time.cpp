@@ -36,6 +36,9 @@ float Time::PhysicsStep() {
 void Time::SetPhysicsStep(float seconds) {
     Clock().PhysicsStep = seconds;
 }
+bool Time::IsInPhysicsStep() {
+    return Clock().IsInPhysics;
+}
 int Time::TargetFrameRate() {
     return Clock().TargetFrameRate;
 }
