@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/motion/animated.h"
 #include "engine/motion/clip.h"
-#include "engine/scene/behaviour.h"
 
 namespace Engine {
 
@@ -13,7 +13,7 @@ class ClipBinding;
 //
 // A finished clip keeps its last pose and goes back to its start for the next time. A player that is switched off
 // waits.
-class AnimationPlayer final : public Behaviour {
+class AnimationPlayer final : public Animated {
 public:
     AnimationPlayer();
     ~AnimationPlayer() override;
@@ -35,10 +35,10 @@ public:
     private:
         friend AnimationPlayer;
         ClipRef _clip;
-        std::unique_ptr<ClipBinding> _binding;
+        std::shared_ptr<ClipBinding> _binding;  // since it has played
         float _time = 0.0f;
         float _speed = 1.0f;
-        bool _isJumping = true;  // the next span begins with what lies exactly at its start
+        bool _isAtStart = true;  // what lies exactly at its time is still to happen
     };
 
     // From where its time stands, at once in its pose. Another clip that is playing stops. One that plays already goes
@@ -50,25 +50,25 @@ public:
     bool IsPlaying() const { return _playing != nullptr; }
     bool IsPlaying(std::string_view clip) const { return _playing && _playing->Name() == clip; }
 
-    int ClipCount() const { return int(_states.size()); }
+    int ClipCount();
     State& Clip(std::string_view name);  // raises a key error for one that it doesn't have
     void AddClip(ClipRef clip);
 
 protected:
-    void OnWake() override;
     void OnEnable() override;
+    void Animate() override;
 
 private:
-    friend class ClipSystem;
-    void Advance(float seconds);
     void Begin(State& state);
-    void ReadClips();
+    // Templates give the clips before the first use, and code may ask before the wake.
+    void TakeClips();
 
     VALUE(std::vector<ClipRef>, _clips);
     VALUE(bool, _playOnEnable, false);
     std::vector<std::unique_ptr<State>> _states;
     State* _playing = nullptr;
-    bool _hasRead = false;
+    int _orders = 0;  // how often somebody has said what to play
+    bool _hasTaken = false;
 };
 
 }

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/motion/animated.h"
 #include "engine/motion/clip.h"
-#include "engine/scene/behaviour.h"
 
 namespace Engine {
 
@@ -13,7 +13,7 @@ class AnimatorRun;
 //
 // Animators of screens run on unscaled time, others on game time. One that has come to rest leaves its values to
 // whoever else moves them. State and switches are kept while it is switched off.
-class Animator final : public Behaviour {
+class Animator final : public Animated {
 public:
     Animator();
     ~Animator() override;
@@ -36,13 +36,11 @@ public:
 
 protected:
     void OnWake() override;
+    void Animate() override;
 
 private:
-    friend class ClipSystem;
-    void Advance(float seconds);
-
     VALUE(ControllerRef, _controller);
-    std::unique_ptr<AnimatorRun> _run;
+    std::shared_ptr<AnimatorRun> _run;
 };
 
 }

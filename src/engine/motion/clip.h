@@ -59,6 +59,7 @@ public:
     const T* operator->() const { return _asset.get(); }
     const T& operator*() const { return *_asset; }
     explicit operator bool() const { return _asset != nullptr; }
+    const std::shared_ptr<const T>& Share() const { return _asset; }
     bool operator==(const MotionRef&) const = default;
 
 private:

@@ -43,4 +43,7 @@ private:
 };
 void ParseValue(std::string_view text, Curve& curve);
 
+// Slopes that join the keys smoothly without going beyond them.
+std::vector<CurveKey> SmoothKeys(std::vector<CurveKey> keys);
+
 }

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/motion/animated.h"
 #include "engine/motion/clip.h"
-#include "engine/scene/behaviour.h"
 
 namespace Engine {
 
@@ -16,7 +16,7 @@ ENUM_NAMES(TimelineWrap, Once, Loop, Hold)
 //   <TimelinePlayer timeline="boxes/Open" wrap="Hold"/>
 //
 // The timeline calls actions of behaviours at its markers. It stops when its object is switched off.
-class TimelinePlayer final : public Behaviour {
+class TimelinePlayer final : public Animated {
 public:
     TimelinePlayer();
     ~TimelinePlayer() override;
@@ -36,18 +36,18 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override { Stop(); }
+    void OnDisable() override;
+    void Animate() override;
 
 private:
-    friend class ClipSystem;
-    void Advance(float seconds);
-
     VALUE(ClipRef, _timeline);
     VALUE(TimelineWrap, _wrap, TimelineWrap::Once);
     VALUE(bool, _playOnEnable, false);
-    std::unique_ptr<ClipBinding> _binding;
-    double _time = 0.0;
+    std::shared_ptr<ClipBinding> _binding;
+    float _time = 0.0f;
+    bool _isAtStart = true;
     bool _isPlaying = false;
+    int _orders = 0;  // how often somebody has said what to play
 };
 
 }

@@ -8,6 +8,7 @@
 #include "engine/core/stream.h"
 #include "engine/motion/curve.h"
 #include "engine/motion/ease.h"
+#include "engine/motion/value_access.h"
 #include "engine/scene/behaviour.h"
 
 namespace Engine {
@@ -44,12 +45,6 @@ namespace Detail {
 
 struct TweenState;
 
-// What a tween changes: up to four numbers of something.
-struct TweenAccess {
-    int Components;
-    void (*Read)(void* target, float* values);
-    void (*Write)(void* target, const float* values);
-};
 struct TweenTarget {
     void* Pointer = nullptr;
     // What it lives with; services have none.
@@ -76,8 +71,15 @@ auto& TargetType(T& target) {
         return target;
 }
 
+// A handler with its place in the code, for the report of its failure.
+struct TweenCall {
+    std::function<void()> Handler;
+    std::source_location Where;
+    void operator()() const;
+};
+
 template <class T, class Access>
-inline constexpr TweenAccess TweenAccessOf{ComponentsOf<decltype(Access::Read(std::declval<T&>()))>,
+inline constexpr ValueAccess TweenAccessOf{ComponentsOf<decltype(Access::Read(std::declval<T&>()))>,
                                            [](void* target, float* values) {
                                                const auto value = Access::Read(*static_cast<T*>(target));
                                                std::memcpy(values, &value, sizeof(value));
@@ -170,7 +172,7 @@ public:
     // A VALUE member of a behaviour.
     template <class V>
     static Tween Member(Behaviour& owner, Engine::Value<V>& member, std::type_identity_t<V> to, float seconds) {
-        static constexpr const Detail::TweenAccess& access =
+        static constexpr const Detail::ValueAccess& access =
             Detail::TweenAccessOf<Engine::Value<V>, Detail::TweenMemberOf>;
         return Make({&member, nullptr, &owner}, access, reinterpret_cast<const float*>(&to), seconds, 0b1111);
     }
@@ -224,10 +226,11 @@ public:
     float Duration() const;  // all loops, without the delay; infinite when endless
     // Where it stands; or at its end, which an endless one hasn't.
     void Kill(bool complete = false) const;
-    // Every tween of that object, behaviour or service, but for those inside sequences.
+    // Every tween and sequence of that object with all its behaviours, of that behaviour and its object's place, or of
+    // that service. What lies inside a sequence goes on.
     template <class T>
     static void KillAll(T&& target, bool complete = false) {
-        KillTarget(Detail::TargetOf(target).Pointer, complete);
+        KillTarget(Detail::TargetOf(target), complete);
     }
     // Canceled by a kill that doesn't complete it. Finished at once when the duration is 0 or less.
     Task<> Finished() const;
@@ -240,22 +243,22 @@ protected:
     static Tween MakeSequence(Detail::TweenTarget owner);
 
     template <class Handler>
-    static std::function<void()> Call(Handler handler, std::source_location where) {
-        return [handler = std::move(handler), where]() mutable { Detail::CallHandler<Unit>(handler, Unit{}, where); };
+    static Detail::TweenCall Call(Handler handler, std::source_location where) {
+        return {[handler = std::move(handler), where]() mutable { Detail::CallHandler<Unit>(handler, Unit{}, where); },
+                where};
     }
     template <class Receiver, class Handler>
-    static std::function<void()> Call(Receiver& receiver, Handler handler, std::source_location where) {
-        std::function<void()> call;
+    static Detail::TweenCall Call(Receiver& receiver, Handler handler, std::source_location where) {
+        Detail::TweenCall call;
         if constexpr (std::is_member_function_pointer_v<Handler>)
             call = Call([&receiver, handler] { return (receiver.*handler)(); }, where);
         else
             call = Call(std::move(handler), where);
         if constexpr (std::derived_from<Receiver, Behaviour> || std::same_as<Receiver, SceneObject>)
-            return [alive = Handle<Receiver>(receiver), call = std::move(call)] {
-                if (alive) call();
+            call.Handler = [alive = Handle<Receiver>(receiver), handler = std::move(call.Handler)] {
+                if (alive) handler();
             };
-        else
-            return call;
+        return call;
     }
 
     std::shared_ptr<Detail::TweenState> _state;
@@ -264,15 +267,15 @@ private:
     template <class Access, class T, class V>
     static Tween OfMember(T& target, V to, float seconds, unsigned mask = 0b1111) {
         using Target = std::remove_reference_t<decltype(Detail::TargetType(target))>;
-        static constexpr const Detail::TweenAccess& access = Detail::TweenAccessOf<Target, Access>;
+        static constexpr const Detail::ValueAccess& access = Detail::TweenAccessOf<Target, Access>;
         return Make(Detail::TargetOf(target), access, reinterpret_cast<const float*>(&to), seconds, mask);
     }
-    static Tween Make(Detail::TweenTarget target, const Detail::TweenAccess& access, const float* to, float seconds,
+    static Tween Make(Detail::TweenTarget target, const Detail::ValueAccess& access, const float* to, float seconds,
                       unsigned mask);
     static Tween MakeCall(Detail::TweenTarget owner, std::function<float()> read, std::function<void(float)> write,
                           float to, float seconds);
-    static void KillTarget(const void* target, bool complete);
-    Tween& Add(Moment moment, std::function<void()> call);
+    static void KillTarget(const Detail::TweenTarget& target, bool complete);
+    Tween& Add(Moment moment, Detail::TweenCall call);
     friend class Sequence;
 };
 
@@ -301,7 +304,7 @@ public:
     }
 
 private:
-    Sequence& AddCall(std::function<void()> call);
+    Sequence& AddCall(Detail::TweenCall call);
 };
 
 }
