@@ -20,6 +20,9 @@ FieldBase* FieldList::Find(std::string_view name) const {
 
 namespace Detail {
 
+bool (*ColorByName)(std::string_view name, Color& color) = nullptr;
+bool (*NumberByName)(std::string_view name, float& number) = nullptr;
+
 namespace {
 
 [[noreturn]] void Fail(std::string_view text, std::string_view wanted) {
@@ -37,9 +40,10 @@ std::vector<std::string_view> Words(std::string_view text) {
 }
 
 float ParseFloat(std::string_view text, std::string_view whole, std::string_view wanted) {
-    const std::optional<double> number = ParseNumber(text);
-    if (!number) Fail(whole, wanted);
-    return float(*number);
+    if (const std::optional<double> number = ParseNumber(text)) return float(*number);
+    float named = 0.0f;
+    if (!NumberByName || !NumberByName(text, named)) Fail(whole, wanted);
+    return named;
 }
 
 template <std::size_t Count>
@@ -53,8 +57,6 @@ std::array<float, Count> ParseFloats(std::string_view text, std::string_view wan
 }
 
 }
-
-bool (*ColorByName)(std::string_view name, Color& color) = nullptr;
 
 void ParseValue(std::string_view text, bool& value) {
     if (text != "true" && text != "false") Fail(text, "true or false");

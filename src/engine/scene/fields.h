@@ -157,13 +157,14 @@ private:
 namespace Detail {
 void ParseValue(std::string_view text, bool& value);
 void ParseValue(std::string_view text, int& value);
-void ParseValue(std::string_view text, float& value);
+void ParseValue(std::string_view text, float& value);  // or a length of the theme, also inside of the others
 void ParseValue(std::string_view text, std::string& value);
 void ParseValue(std::string_view text, Vector2& value);  // "1 2"
 void ParseValue(std::string_view text, Vector3& value);  // "1 2 3"
 void ParseValue(std::string_view text, Color& value);    // "#RRGGBB[AA]" or a name of the theme
-// Installed by the theme; false for a name that it doesn't know.
+// Installed by the theme; false for names that it doesn't know.
 extern bool (*ColorByName)(std::string_view name, Color& color);
+extern bool (*NumberByName)(std::string_view name, float& number);
 void ParseValue(std::string_view text, std::vector<float>& value);
 void ParseValue(std::string_view text, std::vector<std::string>& value);
 template <NamedEnum E>
