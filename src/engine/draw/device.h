@@ -147,6 +147,7 @@ public:
     }
     // Replaces a part of what was set; offset in bytes.
     void WriteVertices(std::size_t offset, std::span<const std::byte> bytes) { Write(0, offset, bytes); }
+    std::size_t VertexCount() const;
     std::size_t IndexCount() const { return _parts[1].Size / sizeof(std::uint32_t); }
 
 private:
@@ -156,6 +157,7 @@ private:
         std::size_t Size = 0;
         std::size_t Room = 0;
         std::vector<std::byte> Waiting;  // until it is on the card
+        bool IsWaiting = false;
     };
     void Set(int part, std::span<const std::byte> bytes);
     void Write(int part, std::size_t offset, std::span<const std::byte> bytes);
@@ -246,6 +248,8 @@ public:
 
     static void SetTarget(const RenderTarget& target) { SetTarget(target, target.Area()); }
     static void SetTarget(const RenderTarget& target, PixelRect viewport);
+    // Until the next SetTarget nothing is drawn outside of it, whatever the states say.
+    static void SetClip(PixelRect area);
     // Clears what is given, inside the viewport.
     static void Clear(std::optional<Color> color, std::optional<float> depth = 1.0f, std::optional<int> stencil = 0);
     // Indices when the buffer has them, else corners. Count 0 means all that follow.

@@ -13,7 +13,6 @@ namespace Engine {
 
 class Texture;
 struct FrameOutput;
-struct PixelRect;
 
 // From an element's own units to those of the canvas: scales, turns, leans and moves.
 struct Transform2D {
@@ -98,12 +97,13 @@ struct TextLook {
     float ShadowSoftness = 0.0f;
 };
 
-// Where a foreign drawing stands between the pieces.
+// Where a foreign drawing stands between the pieces. The target is set, and nothing shows outside of what may be drawn
+// to.
 struct ForeignPlace {
     const FrameOutput& Output;
+    Matrix4 CanvasToClip;
     Transform2D Transform;  // from its own units to those of the canvas
     Rect Area;              // in its own units
-    PixelRect Scissor;      // what may be drawn to
     float Alpha;
 };
 

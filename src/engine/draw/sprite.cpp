@@ -1,0 +1,226 @@
+#include "engine/draw/sprite.h"
+
+#include <librsvg/rsvg.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <mutex>
+#include <pugixml.hpp>
+
+#include "engine/core/error.h"
+#include "engine/core/file.h"
+#include "engine/core/log.h"
+#include "engine/core/text.h"
+#include "engine/draw/asset_folder.h"
+#include "engine/draw/picture_file.h"
+#include "engine/draw/sprite_source.h"
+
+namespace Engine {
+
+SpriteSource::SpriteSource(std::string name, Vector2 size, SpriteBorder border)
+    : _name(std::move(name)), _size(size), _border(border) {
+    static std::uint32_t last = 0;
+    _id = ++last;
+}
+
+namespace {
+
+namespace fs = std::filesystem;
+
+std::vector<float> ReadNumbers(std::string_view text) {
+    std::vector<float> numbers;
+    for (const std::string& part : Split(Replace(std::string(text), ",", " "), ' '))
+        if (const auto number = ParseNumber(part)) numbers.push_back(float(*number));
+    return numbers;
+}
+
+// "120" or "120px".
+float ReadLength(std::string_view text) {
+    if (text.ends_with("px")) text.remove_suffix(2);
+    return float(ParseNumber(text).value_or(0.0));
+}
+
+class DrawnSprite final : public SpriteSource {
+public:
+    DrawnSprite(std::string name, Vector2 size, SpriteBorder border, std::string svg)
+        : SpriteSource(std::move(name), size, border), _svg(std::move(svg)) {}
+    ~DrawnSprite() override {
+        if (_handle) g_object_unref(_handle);
+    }
+
+    PixelBlock Draw(float pixelsPerUnit) const override {
+        // One drawing can't be rendered by two threads at once.
+        const std::lock_guard lock(_guard);
+        if (!_handle) Read();
+        PixelBlock block;
+        if (!_handle) return block;
+        block.Width = std::max(1, int(std::lround(Size().X * pixelsPerUnit)));
+        block.Height = std::max(1, int(std::lround(Size().Y * pixelsPerUnit)));
+        block.Pixels.resize(std::size_t(block.Width) * std::size_t(block.Height));
+        cairo_surface_t* surface =
+            cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(block.Pixels.data()),
+                                                CAIRO_FORMAT_ARGB32, block.Width, block.Height, block.Width * 4);
+        cairo_t* painter = cairo_create(surface);
+        const RsvgRectangle area{0.0, 0.0, double(block.Width), double(block.Height)};
+        GError* error = nullptr;
+        if (!rsvg_handle_render_document(_handle, painter, &area, &error)) {
+            Log::Error("[Draw]: The sprite " + Name() + " can't be drawn: " + (error ? error->message : ""));
+            g_clear_error(&error);
+        }
+        cairo_destroy(painter);
+        cairo_surface_flush(surface);
+        cairo_surface_destroy(surface);
+        for (std::uint32_t& pixel : block.Pixels)
+            pixel = (pixel & 0xFF00FF00u) | (pixel >> 16 & 0xFFu) | (pixel & 0xFFu) << 16;
+        return block;
+    }
+
+private:
+    void Read() const {
+        GError* error = nullptr;
+        _handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(_svg.data()), _svg.size(), &error);
+        if (_handle) return;
+        Log::Error("[Draw]: The sprite " + Name() + " can't be read: " + (error ? error->message : ""));
+        g_clear_error(&error);
+    }
+
+    std::string _svg;
+    mutable RsvgHandle* _handle = nullptr;
+    mutable std::mutex _guard;
+};
+
+class PixelSprite final : public SpriteSource {
+public:
+    PixelSprite(std::string name, Vector2 size, SpriteBorder border, const Picture& picture)
+        : SpriteSource(std::move(name), size, border) {
+        _block.Width = picture.Width;
+        _block.Height = picture.Height;
+        _block.Pixels.reserve(picture.Pixels.size());
+        for (const std::uint32_t pixel : picture.Pixels) {
+            const std::uint32_t alpha = pixel >> 24;
+            const auto channel = [&](int shift) { return ((pixel >> shift & 255) * alpha + 127) / 255 << shift; };
+            _block.Pixels.push_back(alpha << 24 | channel(16) | channel(8) | channel(0));
+        }
+    }
+
+    float UsefulScale(float pixelsPerUnit) const override {
+        return std::min(pixelsPerUnit, std::max(float(_block.Width) / Size().X, float(_block.Height) / Size().Y));
+    }
+
+    // Each new pixel is the mean of those that it covers.
+    PixelBlock Draw(float pixelsPerUnit) const override {
+        PixelBlock small;
+        small.Width = std::clamp(int(std::lround(Size().X * pixelsPerUnit)), 1, _block.Width);
+        small.Height = std::clamp(int(std::lround(Size().Y * pixelsPerUnit)), 1, _block.Height);
+        if (small.Width == _block.Width && small.Height == _block.Height) return _block;
+        small.Pixels.resize(std::size_t(small.Width) * std::size_t(small.Height));
+        const float stepX = float(_block.Width) / float(small.Width);
+        const float stepY = float(_block.Height) / float(small.Height);
+        for (int y = 0; y < small.Height; ++y)
+            for (int x = 0; x < small.Width; ++x)
+                small.Pixels[std::size_t(y * small.Width + x)] =
+                    Mean(float(x) * stepX, float(x + 1) * stepX, float(y) * stepY, float(y + 1) * stepY);
+        return small;
+    }
+
+private:
+    std::uint32_t Mean(float left, float right, float top, float bottom) const {
+        float sums[4] = {};
+        float total = 0.0f;
+        for (int y = int(top); y < std::min(int(std::ceil(bottom)), _block.Height); ++y) {
+            const float height = std::min(bottom, float(y + 1)) - std::max(top, float(y));
+            for (int x = int(left); x < std::min(int(std::ceil(right)), _block.Width); ++x) {
+                const float share = height * (std::min(right, float(x + 1)) - std::max(left, float(x)));
+                const std::uint32_t pixel = _block.Pixels[std::size_t(y * _block.Width + x)];
+                for (int i = 0; i < 4; ++i)
+                    sums[i] += share * float(pixel >> (i * 8) & 255);
+                total += share;
+            }
+        }
+        std::uint32_t mean = 0;
+        if (total <= 0.0f) return mean;
+        for (int i = 0; i < 4; ++i)
+            mean |= std::uint32_t(sums[i] / total + 0.5f) << (i * 8);
+        return mean;
+    }
+
+    PixelBlock _block;
+};
+
+SpritePtr ReadSvg(std::string name, std::string svg, const std::string& file) {
+    pugi::xml_document document;
+    const pugi::xml_parse_result result = document.load_buffer(svg.data(), svg.size());
+    const pugi::xml_node top = document.child("svg");
+    if (!result || !top) {
+        const auto line =
+            1 + std::count(svg.begin(), svg.begin() + std::min(result.offset, std::ptrdiff_t(svg.size())), '\n');
+        throw FormatException(file + ":" + std::to_string(line) +
+                              (result ? ": there is no <svg> at the top." : std::string(": ") + result.description()));
+    }
+    Vector2 size{ReadLength(top.attribute("width").value()), ReadLength(top.attribute("height").value())};
+    const std::vector<float> box = ReadNumbers(top.attribute("viewBox").value());
+    if (size.X <= 0.0f && box.size() == 4) size.X = box[2];
+    if (size.Y <= 0.0f && box.size() == 4) size.Y = box[3];
+    if (size.X <= 0.0f || size.Y <= 0.0f) throw FormatException(file + ": the drawing has no size.");
+
+    SpriteBorder border;
+    const std::vector<float> borders = ReadNumbers(top.attribute("data-border").value());
+    if (borders.size() == 1) border = {borders[0], borders[0], borders[0], borders[0]};
+    if (borders.size() == 4) border = {borders[0], borders[3], borders[2], borders[1]};
+    if (border.Left + border.Right > size.X || border.Bottom + border.Top > size.Y)
+        throw FormatException(file + ": the borders are larger than the drawing.");
+    return std::make_shared<DrawnSprite>(std::move(name), size, border, std::move(svg));
+}
+
+// By file. A null stands for a file that there isn't.
+std::map<std::string, SpritePtr>& Loaded() {
+    static auto* const loaded = new std::map<std::string, SpritePtr>;
+    return *loaded;
+}
+
+}
+
+SpritePtr Sprites::Load(std::string_view name) {
+    if (name.empty() || name.find("..") != std::string_view::npos) return nullptr;
+    const std::string path = (AssetFolder() / "sprites" / name).string();
+    const auto found = Loaded().find(path);
+    if (found != Loaded().end()) return found->second;
+    SpritePtr sprite;
+    if (fs::exists(path + ".svg")) {
+        sprite = ReadSvg(std::string(name), ReadFile(path + ".svg"), path + ".svg");
+    } else if (fs::exists(path + ".png")) {
+        sprite = Create(std::string(name), ReadPicture(path + ".png"));
+    }
+    return Loaded()[path] = std::move(sprite);
+}
+
+SpritePtr Sprites::Create(std::string name, const Picture& picture, Vector2 size, SpriteBorder border) {
+    if (picture.IsEmpty()) throw ArgumentException("A sprite needs pixels.", "picture");
+    if (size.X <= 0.0f || size.Y <= 0.0f) size = {float(picture.Width), float(picture.Height)};
+    return std::make_shared<PixelSprite>(std::move(name), size, border, picture);
+}
+
+SpritePtr Sprites::Parse(std::string name, std::string svg) {
+    const std::string file = name;
+    return ReadSvg(std::move(name), std::move(svg), file);
+}
+
+std::vector<std::string> Sprites::AllNames() {
+    std::vector<std::string> names;
+    const fs::path folder = AssetFolder() / "sprites";
+    std::error_code ignored;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder, ignored)) {
+        const fs::path& file = entry.path();
+        if (file.extension() == ".svg" || file.extension() == ".png")
+            names.push_back(fs::relative(file, folder).replace_extension().generic_string());
+    }
+    std::ranges::sort(names);
+    return names;
+}
+
+void Sprites::ReleaseUnused() {
+    std::erase_if(Loaded(), [](const auto& entry) { return entry.second.use_count() <= 1; });
+}
+
+}
