@@ -108,7 +108,7 @@ struct QuadBuilder::Polygon {
 };
 
 void QuadBuilder::Build(const DrawList& list, const Transform2D& place, float alpha, OpenAreas& open, Result& result) {
-    const DrawList::Data& data = DrawListAccess::Of(list);
+    const auto& data = DrawListAccess::Of(list);
     _result = &result;
     _open = &open;
     _firstQuad = 0;

@@ -84,7 +84,7 @@ bool Renderer2D::Data::BuildOnce(std::span<const PlacedList> lists, float scale,
     bool isComplete = true;
     for (std::size_t i = 0; i < lists.size(); ++i) {
         const PlacedList& placed = lists[i];
-        const DrawList::Data& list = DrawListAccess::Of(*placed.List);
+        const auto& list = DrawListAccess::Of(*placed.List);
         // A list that was in another place the last time keeps its corners.
         if (i >= Segments.size() || Segments[i]->List != list.Id) {
             const auto known = std::find_if(Segments.begin() + std::ptrdiff_t(std::min(i, Segments.size())),
