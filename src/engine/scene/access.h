@@ -52,8 +52,8 @@ struct ObjectAccess {
     static std::unique_ptr<Scene> MakeScene(std::string name);
     static void SetLoaded(Scene& scene, bool isLoaded) { scene._isLoaded = isLoaded; }
 
-    // A node of a template is set up before it stands anywhere, so nothing has to hear of it.
-    static void SetUp(SceneObject& object, std::string tag, Layer layer, bool isActive);
+    // Adds a behaviour that doesn't wake yet.
+    static void Equip(SceneObject& object, std::unique_ptr<Behaviour> behaviour);
 
     // Other children, another order, or others of them switched on; null for those at the top.
     static void TreeChanged(SceneObject* parent);

@@ -95,6 +95,16 @@ T* SceneObject::Cast(Behaviour* behaviour) {
     return dynamic_cast<T*>(behaviour);
 }
 
+namespace Detail {
+template <class T>
+bool Fits(const Behaviour* behaviour) {
+    if constexpr (std::same_as<T, SceneObject>)
+        return true;
+    else
+        return dynamic_cast<const T*>(behaviour) != nullptr;
+}
+}
+
 template <class T>
 bool Field<T>::Fill(SceneObject& object) {
     if constexpr (std::same_as<T, SceneObject>)
@@ -102,6 +112,10 @@ bool Field<T>::Fill(SceneObject& object) {
     else
         _target = object.Get<T>();
     return _target != nullptr;
+}
+template <class T>
+bool Field<T>::Fits(const Behaviour* behaviour) const {
+    return Detail::Fits<T>(behaviour);
 }
 template <class T>
 std::string Field<T>::WantedClass() const {
@@ -117,6 +131,10 @@ bool ListField<T>::Fill(SceneObject& object) {
         _targets.push_back(target);
     }
     return true;
+}
+template <class T>
+bool ListField<T>::Fits(const Behaviour* behaviour) const {
+    return Detail::Fits<T>(behaviour);
 }
 template <class T>
 std::string ListField<T>::WantedClass() const {

@@ -63,6 +63,8 @@ public:
     bool IsList() const { return _isList; }
     // Takes the object, or the behaviour of the wanted class on it; false when it has none. A list adds it.
     virtual bool Fill(SceneObject& object) = 0;
+    // Whether an object with that behaviour would do; null stands for one without any.
+    virtual bool Fits(const Behaviour* behaviour) const = 0;
     virtual bool IsFilled() const = 0;
     virtual std::string WantedClass() const = 0;
 
@@ -89,6 +91,7 @@ public:
     void Set(T* target) { _target = target; }
 
     bool Fill(SceneObject& object) override;
+    bool Fits(const Behaviour* behaviour) const override;
     bool IsFilled() const override { return _target != nullptr; }
     std::string WantedClass() const override;
 
@@ -110,6 +113,7 @@ public:
     void Set(std::vector<T*> targets) { _targets = std::move(targets); }
 
     bool Fill(SceneObject& object) override;
+    bool Fits(const Behaviour* behaviour) const override;
     bool IsFilled() const override { return !_targets.empty(); }
     std::string WantedClass() const override;
 
@@ -141,6 +145,8 @@ class ValueFieldBase : public FieldBase {
 public:
     // Raises a format error for a text that isn't such a value.
     virtual void Parse(std::string_view text) = 0;
+    // From the same member of another behaviour of that class.
+    virtual void Take(const ValueFieldBase& other) = 0;
     // For numbers, vectors and colours: the components as floats; 0 for the others.
     virtual int Components() const = 0;
     virtual void GetComponents(float* values) const = 0;
@@ -200,6 +206,7 @@ public:
         ParseValue(text, _value);
         ReportChange();
     }
+    void Take(const ValueFieldBase& other) override { _value = static_cast<const Value&>(other)._value; }
     int Components() const override { return Detail::ComponentsOf<T>; }
     void GetComponents(float* values) const override {
         if constexpr (Detail::ComponentsOf<T> > 0) *reinterpret_cast<T*>(values) = _value;
@@ -290,6 +297,7 @@ void CallAction(T& behaviour, Member member, float number) {
     ::Engine::Value<Type> name {               \
         this, #name __VA_OPT__(, ) __VA_ARGS__ \
     }
+#undef ACTION  // googlemock has one as well
 #define ACTION(name)                                                                                   \
     ::Engine::ActionField _action##name {                                                              \
         this, #name, [this](float number) {                                                            \

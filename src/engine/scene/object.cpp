@@ -176,15 +176,21 @@ void SceneObject::VisitBelow(bool inactiveToo, const std::function<bool(Behaviou
 }
 
 void SceneObject::Attach(std::unique_ptr<Behaviour> behaviour) {
-    Behaviour& added = *behaviour.release();
-    BehaviourAccess::Join(added, *this);
+    Behaviour& added = *behaviour;
+    ObjectAccess::Equip(*this, std::move(behaviour));
     if (!_isAlive) return BehaviourAccess::EndLives(std::array{&added});
-    _behaviours.push_back(&added);
-    if (added.NeedsRect() && !_rect) AddRect();
-    if (dynamic_cast<ILayout*>(&added)) ++_layouts;
     MarkLayoutDirty();
     BehaviourAccess::Wake(added);
     BehaviourAccess::Settle(added);
+}
+
+void ObjectAccess::Equip(SceneObject& object, std::unique_ptr<Behaviour> behaviour) {
+    Behaviour& added = *behaviour.release();
+    BehaviourAccess::Join(added, object);
+    object._behaviours.push_back(&added);
+    if (added.NeedsRect()) object.AddRect();
+    if (dynamic_cast<ILayout*>(&added)) ++object._layouts;
+    MarkDue(object);
 }
 
 void ObjectAccess::Remove(SceneObject& object, Behaviour& behaviour) {

@@ -18,10 +18,29 @@
 //   </SettingsOverlay>
 //
 // A name fills the field of the nearest behaviour above that declares it. Any other reference is an attribute,
-// _tabs="#tabs", or a list, _path="#c0 #c1". <With> puts further behaviours on its parent node.
-// Other attributes: the node's name, tag, layer, active, template; its place: position, angles, scale; its rectangle:
-// anchors, size, offset, pivot, margins; and the VALUE members of its behaviours ("sprite" sets _sprite).
-// Errors name the file and the line.
+// _tabs="#tabs", or a list, _path="#c0 #c1". Errors name the file and the line.
+//
+// Attributes of every object: name, tag, layer="Ui", active="false";
+//   its place: position="0 1 0" and angles="0 90 0" (relative to the parent), scale="2" or "1 2 1";
+//   its rectangle:
+//     anchors   words for the sides: top, bottom, middle, left, right, center, and stretch for the axes without a word:
+//               "top right", "stretch", "bottom stretch"; or the two corners as numbers, "0 0 0.5 1"
+//     pivot="0.5 1", size="940 1300" (on a stretched axis: what it is larger than the parent), offset="0 -90" (the
+//     anchored position), margins="20" or "left top right bottom" on stretched axes
+//   An object has a rectangle when one of these is set, when its behaviour is a screen element, or when its parent has
+//   one; <Object> and objects with a position never inherit it.
+// All other attributes are VALUE members of its behaviours: "sprite" sets _sprite.
+//
+// Children that are no objects:
+//   <With>                  further behaviours for the node: <With><Shadow depth="4"/></With>
+//   <Template name="_cell"> one element inside: what a TEMPLATE_FIELD makes copies of; a file does as well,
+//                           _cell="cells/BoxCell"
+//
+// template="widgets/Toggle" starts from another file: attributes written here win, another tag joins its behaviour to
+// those of the file's top, and children go below the top, or below the node there that says slot="true".
+// <Change name="_label" text="Play"/> alters a node inside it.
+//
+// A scene is a file under scenes/ with <Scene> around its top objects, which wake in their order.
 namespace Engine {
 
 class Template {

@@ -2,15 +2,28 @@
 
 #include <filesystem>
 
+#include "engine/scene/template.h"
+
 namespace Engine {
 
-// The templates that a world has read so far.
+struct TemplateDocument;
+class PlannedTemplate;
+
+// The templates that a world has read so far. Each file is read once.
 class TemplateStore {
 public:
-    explicit TemplateStore(std::filesystem::path folder) : _folder(std::move(folder)) {}
+    explicit TemplateStore(std::filesystem::path folder);
+    ~TemplateStore();
+
+    // Null when there is no such file.
+    const TemplateDocument* FindDocument(const std::string& path);
+    const PlannedTemplate* Find(const std::string& path);
+    std::vector<std::string> AllPaths() const;
 
 private:
     std::filesystem::path _folder;
+    std::unordered_map<std::string, std::unique_ptr<TemplateDocument>> _documents;
+    std::unordered_map<std::string, std::unique_ptr<PlannedTemplate>> _templates;
 };
 
 }
