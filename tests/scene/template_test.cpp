@@ -2,6 +2,8 @@
 
 #include <fstream>
 
+#include "engine/core/text.h"
+
 #include "support/test_world.h"
 
 using namespace Engine;
@@ -53,7 +55,7 @@ namespace {
 
 class TemplateTest : public testing::Test {
 protected:
-    std::filesystem::path Folder = std::filesystem::temp_directory_path() / "game-template-test";
+    std::filesystem::path Folder = std::filesystem::temp_directory_path() / ("game-test-" + NewGuid());
     std::optional<TestWorld> World;
 
     void SetUp() override {
