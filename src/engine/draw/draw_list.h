@@ -6,12 +6,12 @@
 #include <vector>
 
 #include "engine/core/math.h"
+#include "engine/draw/device.h"
 #include "engine/draw/sprite.h"
 #include "engine/draw/text_layout.h"
 
 namespace Engine {
 
-class Texture;
 struct FrameOutput;
 
 // From an element's own units to those of the canvas: scales, turns, leans and moves.
@@ -105,6 +105,7 @@ struct ForeignPlace {
     Transform2D Transform;  // from its own units to those of the canvas
     Rect Area;              // in its own units
     float Alpha;
+    PixelRect Clip;  // what may be drawn to, for those who draw elsewhere in between
 };
 
 // Geometry for screens, kept until it changes: fill it once, and draw it as often as you like. Pieces are drawn in the

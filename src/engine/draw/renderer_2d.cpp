@@ -259,12 +259,13 @@ void Renderer2D::Data::Run(const DrawCommand& command, std::size_t firstQuad) {
             const int right = int(std::lround(Clamp(clip.Max.X, 0.0f, size.X)));
             const int top = int(std::lround(Clamp(clip.Max.Y, 0.0f, size.Y)));
             UseTarget();
-            Device::SetClip({Output->Canvas.X + left, Output->Canvas.Y + bottom, right - left, top - bottom});
+            const PixelRect clipped{Output->Canvas.X + left, Output->Canvas.Y + bottom, right - left, top - bottom};
+            Device::SetClip(clipped);
             Matrix4 canvasToClip;
             canvasToClip.M[0] = 2.0f * Output->PixelsPerUnit / size.X;
             canvasToClip.M[5] = 2.0f * Output->PixelsPerUnit / size.Y;
             canvasToClip.M[12] = canvasToClip.M[13] = -1.0f;
-            (*command.Foreign)({*Output, canvasToClip, command.Transform, command.Area, command.Alpha});
+            (*command.Foreign)({*Output, canvasToClip, command.Transform, command.Area, command.Alpha, clipped});
             UseTarget();
             break;
         }
