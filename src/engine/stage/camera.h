@@ -66,7 +66,7 @@ private:
 
     VALUE(std::vector<std::string>, _layers);  // none means all but PlayerFacePreview
 
-    LayerMask _mask;
+    LayerMask _mask = ~MaskOf(Layer::PlayerFacePreview);
     std::shared_ptr<RenderTarget> _target;
 };
 

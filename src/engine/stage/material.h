@@ -73,6 +73,12 @@ public:
     std::shared_ptr<Texture> Picture;
     Vector2 PictureScale{1.0f, 1.0f};
     Vector2 PictureOffset;
+
+private:
+    friend struct StageAccess;
+    // What can be drawn together has the same one. Worked out once a frame.
+    mutable std::uint64_t _lookKey = 0;
+    mutable std::int64_t _lookFrame = -1;
 };
 
 }

@@ -104,7 +104,7 @@ private:
     Bounds _box;
     std::uint32_t _id;
     std::uint32_t _version = 1;
-    std::unique_ptr<GpuMesh> _gpu;
+    mutable std::unique_ptr<GpuMesh> _gpu;
 };
 
 }

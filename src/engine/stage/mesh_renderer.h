@@ -39,8 +39,8 @@ private:
     friend struct StageAccess;
     void OnEnable() override;
     void OnDisable() override;
+    void OnValueChanged() override { _isStale = true; }
     void Resolve();  // what the template names
-    void FillMaterials();
 
     VALUE(std::string, _mesh);
     VALUE(std::vector<std::string>, _materials);
@@ -48,7 +48,10 @@ private:
     std::shared_ptr<const Engine::Mesh> _loadedMesh;
     std::vector<std::shared_ptr<Material>> _materialList;
     std::vector<bool> _isOwn;
-    bool _isResolved = false;
+    std::string _resolvedMesh;
+    std::vector<std::string> _resolvedMaterials;
+    bool _isStale = true;
+    bool _hasMaterials = false;
 };
 
 }

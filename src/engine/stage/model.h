@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -46,6 +47,7 @@ private:
     std::string _path;
     std::vector<ModelNode> _nodes;
     std::shared_ptr<const Mesh> _whole;
+    mutable std::map<std::string, std::shared_ptr<const Mesh>, std::less<>> _joined;
 };
 
 }

@@ -76,19 +76,30 @@ private:
     };
     void OnEnable() override;
     void OnDisable() override;
-    void Advance(float seconds);
-    void Start(float age);
+    void OnValueChanged() override { _isStale = true; }
+    void Resolve();
+    void Advance();
+    void Start(float share);  // how much of this frame's way the object had gone
+    const std::shared_ptr<Material>& ShownMaterial();
+    // Into the world, for one piece.
+    Matrix4 PlaceOf(const Piece& piece, const Quaternion& toCamera) const;
 
     VALUE(std::string, _material);
 
     std::vector<Piece> _pieces;
     std::vector<Color> _startColors;
     std::shared_ptr<Material> _shownMaterial;
+    Vector3 _position;
     Vector3 _lastPosition;
-    Vector3 _objectVelocity;
+    Quaternion _rotation;
+    float _scale = 1.0f;
+    float _frameSeconds = 0.0f;
     float _time = 0.0f;
     float _due = 0.0f;
     bool _isPlaying = false;
+    bool _isLocal = false;
+    bool _isStale = true;
+    bool _hasOwnColor = false;
 };
 
 }

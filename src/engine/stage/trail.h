@@ -28,12 +28,17 @@ private:
     friend struct StageAccess;
     void OnEnable() override;
     void OnDisable() override;
+    void OnValueChanged() override { _isStale = true; }
+
+    const std::shared_ptr<Material>& ShownMaterial();
+    MeshData Build(Vector3 eye) const;
 
     VALUE(std::string, _material);
 
     std::vector<Vector3> _points;
-    std::uint32_t _version = 0;
     std::shared_ptr<Material> _shownMaterial;
+    std::shared_ptr<Mesh> _ribbon;
+    bool _isStale = true;
 };
 
 }

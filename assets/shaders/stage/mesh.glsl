@@ -1,0 +1,117 @@
+// Flat-shaded models. The light is worked out at the corners, which costs little and looks the same on flat faces; only
+// shadows and fog are looked up for each pixel.
+// Switches: SHADOWS looks at the shadow map, PICTURE at the material's picture.
+
+#ifdef VERTEX
+layout(location = 0) in vec3 aPosition;
+layout(location = 1) in vec3 aNormal;
+layout(location = 2) in vec2 aUv;
+layout(location = 3) in vec4 aColor;
+layout(location = 4) in uvec4 aFinish;  // paint, gloss, glow, hidden sky
+layout(location = 5) in vec4 aRow0;     // the instance's place
+layout(location = 6) in vec4 aRow1;
+layout(location = 7) in vec4 aRow2;
+layout(location = 8) in vec4 aTint;
+
+uniform mat4 uToClip;
+uniform vec3 uEye;
+uniform vec3 uToSun;
+uniform vec4 uSun;
+uniform vec4 uAbove;
+uniform vec4 uBelow;
+
+uniform vec4 uPaints[8];
+uniform vec4 uTint;
+uniform vec4 uLightTint;
+uniform vec4 uShadeTint;
+uniform vec4 uHighlight;
+uniform vec4 uEmission;
+uniform vec2 uGloss;  // strength, 1 for colours that no light changes
+uniform vec4 uPicture;  // scale and offset
+
+uniform mat4 uToShadow;
+uniform float uShadowOffset;
+
+out vec3 vShade;  // what the sky lights
+out vec3 vLight;  // what the sun adds
+out vec3 vFromEye;
+out float vAlpha;
+out vec3 vShadowPlace;
+out vec2 vUv;
+
+void main() {
+    vec4 local = vec4(aPosition, 1.0);
+    vec3 place = vec3(dot(aRow0, local), dot(aRow1, local), dot(aRow2, local));
+    gl_Position = uToClip * vec4(place, 1.0);
+
+    vec3 size = vec3(dot(vec3(aRow0.x, aRow1.x, aRow2.x), vec3(aRow0.x, aRow1.x, aRow2.x)),
+                     dot(vec3(aRow0.y, aRow1.y, aRow2.y), vec3(aRow0.y, aRow1.y, aRow2.y)),
+                     dot(vec3(aRow0.z, aRow1.z, aRow2.z), vec3(aRow0.z, aRow1.z, aRow2.z)));
+    vec3 bent = aNormal / max(size, vec3(1e-12));
+    vec3 normal = normalize(vec3(dot(aRow0.xyz, bent), dot(aRow1.xyz, bent), dot(aRow2.xyz, bent)));
+
+    vec4 color = aColor * uPaints[aFinish.x] * uTint * aTint;
+    vec3 finish = vec3(aFinish.yzw) / 255.0;
+    vec3 toEye = normalize(uEye - place);
+    float facing = dot(normal, uToSun);
+    float up = normal.y * 0.5 + 0.5;
+
+    vec3 sky = mix(uBelow.rgb, uAbove.rgb, up) * (1.0 - 0.62 * finish.z);
+    // Edges that look away from the eye catch a little of the sky.
+    float rim = 1.0 - max(dot(normal, toEye), 0.0);
+    rim = rim * rim * rim * 0.16 * up * (1.0 - finish.z);
+    float gloss = clamp(uGloss.x + finish.x, 0.0, 1.0);
+    float highlight = pow(max(dot(normal, normalize(toEye + uToSun)), 0.0), 28.0) * gloss * step(0.0, facing);
+
+    vShade = color.rgb * uShadeTint.rgb * sky + uAbove.rgb * rim;
+    vLight = (color.rgb * uLightTint.rgb * max(facing, 0.0) + uHighlight.rgb * highlight) * uSun.rgb;
+    float glow = max(finish.y, uGloss.y);
+    vShade = mix(vShade, color.rgb, glow) + uEmission.rgb;
+    vLight *= 1.0 - glow;
+
+    vFromEye = place - uEye;
+    vAlpha = color.a;
+    vUv = aUv * uPicture.xy + uPicture.zw;
+    vShadowPlace = (uToShadow * vec4(place + normal * uShadowOffset, 1.0)).xyz;
+}
+#endif
+
+#ifdef FRAGMENT
+uniform vec4 uHorizon;
+uniform vec3 uFog;     // start, 1 / length, strength
+uniform vec2 uShadow;  // strength, distance
+uniform float uAdds;   // 1 for what only adds light
+#ifdef SHADOWS
+uniform sampler2DShadow uShadowMap;
+#endif
+#ifdef PICTURE
+uniform sampler2D uPictureMap;
+#endif
+
+in vec3 vShade;
+in vec3 vLight;
+in vec3 vFromEye;
+in float vAlpha;
+in vec3 vShadowPlace;
+in vec2 vUv;
+out vec4 oColor;
+
+void main() {
+    float away = length(vFromEye);
+    float sun = 1.0;
+#ifdef SHADOWS
+    float shadow = (1.0 - texture(uShadowMap, vShadowPlace)) * uShadow.x;
+    sun -= shadow * clamp((uShadow.y - away) * 0.1, 0.0, 1.0);
+#endif
+    vec3 color = vShade + vLight * sun;
+    float alpha = vAlpha;
+#ifdef PICTURE
+    vec4 picture = texture(uPictureMap, vUv);
+    color *= picture.rgb / max(picture.a, 1e-4);
+    alpha *= picture.a;
+#endif
+    float fog = clamp((away - uFog.x) * uFog.y, 0.0, 1.0);
+    color = mix(color, uHorizon.rgb * (1.0 - uAdds), fog * (2.0 - fog) * uFog.z);
+    oColor = vec4(clamp(color, 0.0, 1.0) * alpha, alpha * (1.0 - uAdds));
+}
+#endif

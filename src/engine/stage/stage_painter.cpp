@@ -1,0 +1,324 @@
+#include "engine/stage/stage_painter.h"
+
+#include "engine/stage/stage.h"
+#include "engine/stage/stage_access.h"
+
+namespace Engine {
+
+namespace {
+
+// How far behind the picture's edge something may stand and still throw a shadow into it.
+constexpr float ShadowReach = 60.0f;
+
+bool IsMirrored(const Matrix4& m) {
+    const Vector3 x{m.M[0], m.M[1], m.M[2]};
+    const Vector3 y{m.M[4], m.M[5], m.M[6]};
+    const Vector3 z{m.M[8], m.M[9], m.M[10]};
+    return Dot(x, Cross(y, z)) < 0.0f;
+}
+
+}
+
+StagePainter::StagePainter() = default;
+StagePainter::~StagePainter() = default;
+
+void StagePainter::Begin(const StageView& view, const StageLight& light) {
+    static std::int64_t round = 0;
+    _round = ++round;
+    _view = view;
+    _light = light;
+    _items.clear();
+    _solid.clear();
+    _casters.clear();
+    _blended.clear();
+    _counts = {};
+
+    const auto& m = view.ToClip.M;
+    for (std::size_t wall = 0; wall < 6; ++wall) {
+        const std::size_t row = wall / 2;
+        const float sign = wall % 2 == 0 ? 1.0f : -1.0f;
+        const Vector3 normal{m[3] + sign * m[row], m[7] + sign * m[4 + row], m[11] + sign * m[8 + row]};
+        const float length = std::max(normal.Length(), 1e-12f);
+        _wallNormals[wall] = normal / length;
+        _wallDistances[wall] = (m[15] + sign * m[12 + row]) / length;
+    }
+
+    _shadowRadius = 0.0f;
+    if (light.ShadowStrength <= 0.0f) return;
+    // A ball around what is seen: it keeps its size when the camera turns, so that shadows don't swim.
+    std::array<Vector3, 8> corners = view.Seen;
+    const Vector3 nearMiddle = (corners[0] + corners[1] + corners[2] + corners[3]) * 0.25f;
+    const Vector3 farMiddle = (corners[4] + corners[5] + corners[6] + corners[7]) * 0.25f;
+    const float depth = std::max(Distance(nearMiddle, farMiddle), 1e-3f);
+    const float share = std::min(light.ShadowDistance / depth, 1.0f);
+    for (std::size_t i = 0; i < 4; ++i)
+        corners[i + 4] = LerpUnclamped(corners[i], corners[i + 4], share);
+    _shadowCenter = {};
+    for (const Vector3 corner : corners)
+        _shadowCenter += corner * 0.125f;
+    for (const Vector3 corner : corners)
+        _shadowRadius = std::max(_shadowRadius, Distance(corner, _shadowCenter));
+    _shadowRadius = std::ceil(_shadowRadius * 2.0f) * 0.5f;
+    _sunRotation = Quaternion::LookRotation(-light.ToSun);
+
+    const int size = Device::IsSoftware() ? 1024 : 2048;
+    if (!_shadowMap || _shadowMap->Width() != size)
+        _shadowMap = std::make_unique<RenderTarget>(RenderTargetSettings{
+            .Width = size, .Height = size, .HasColor = false, .HasDepth = true, .ReadsDepth = true});
+    // Moves in whole pixels, for the same reason.
+    const float pixel = _shadowRadius * 2.0f / float(size);
+    Vector3 center = _sunRotation.Inverse() * _shadowCenter;
+    center.X = std::floor(center.X / pixel) * pixel;
+    center.Y = std::floor(center.Y / pixel) * pixel;
+    _shadowCenter = _sunRotation * center;
+    _toShadow = Matrix4::Orthographic(center.X - _shadowRadius, center.X + _shadowRadius, center.Y - _shadowRadius,
+                                      center.Y + _shadowRadius, center.Z - _shadowRadius - ShadowReach,
+                                      center.Z + _shadowRadius) *
+                Matrix4::Place({}, _sunRotation.Inverse(), Vector3::One());
+}
+
+bool StagePainter::Sees(Vector3 center, float radius) const {
+    for (std::size_t wall = 0; wall < 6; ++wall)
+        if (Dot(_wallNormals[wall], center) + _wallDistances[wall] < -radius) return false;
+    return true;
+}
+
+bool StagePainter::NeedsShadowOf(Vector3 center, float radius) const {
+    if (_shadowRadius <= 0.0f) return false;
+    const Vector3 from = center - _shadowCenter;
+    const float reach = _shadowRadius + radius;
+    const float along = Dot(from, _light.ToSun);
+    if (along < -reach || along > reach + ShadowReach) return false;
+    return (from - _light.ToSun * along).SqrLength() < reach * reach;
+}
+
+void StagePainter::Add(const Mesh& mesh, std::size_t part, const Material& material, const Matrix4& place,
+                       std::uint32_t tint, bool isSeen, bool castsShadow) {
+    const auto& m = place.M;
+    const std::uint32_t index = std::uint32_t(_items.size());
+    const Vector3 center = place.Point(mesh.Box().Center());
+    const float distance = Dot(center - _view.Eye, _view.Rotation * Vector3::Forward());
+    _items.push_back({&mesh,
+                      &material,
+                      StageAccess::LookOf(material, _round),
+                      std::uint32_t(part),
+                      IsMirrored(place),
+                      distance,
+                      {{m[0], m[4], m[8], m[12], m[1], m[5], m[9], m[13], m[2], m[6], m[10], m[14]}, tint}});
+    const Item& item = _items.back();
+    const std::uint64_t shape = std::uint64_t(mesh.Id()) << 8 | (part & 127) << 1 | std::uint64_t(item.IsMirrored);
+    if (isSeen) {
+        if (material.Kind <= MaterialKind::Flat)
+            _solid.push_back({(item.Look ^ item.Look >> 32) << 32 | (shape & 0xFFFFFFFF), index});
+        else
+            _blended.push_back({distance, index, nullptr});
+    }
+    if (castsShadow && material.CastsShadow) _casters.push_back({shape, index});
+}
+
+void StagePainter::Add(IWorldDrawing& drawing, Vector3 place) {
+    _blended.push_back({Dot(place - _view.Eye, _view.Rotation * Vector3::Forward()), 0, &drawing});
+}
+
+bool StagePainter::AreAlike(const Item& a, const Item& b) {
+    return a.Look == b.Look && a.Mesh == b.Mesh && a.Part == b.Part && a.IsMirrored == b.IsMirrored;
+}
+
+void StagePainter::MakeGroups(const std::vector<Order>& orders) {
+    _sorted = orders;
+    std::sort(_sorted.begin(), _sorted.end(), [](const Order& a, const Order& b) { return a.Key < b.Key; });
+    _groups.clear();
+    for (std::uint32_t i = 0; i < _sorted.size(); ++i) {
+        const Item& item = _items[_sorted[i].Item];
+        if (i > 0 && AreAlike(item, _items[_sorted[i - 1].Item])) {
+            ++_groups.back().Count;
+            _groups.back().Distance = std::min(_groups.back().Distance, item.Distance);
+        } else {
+            _groups.push_back({i, 1, item.Distance});
+        }
+    }
+    // What is near hides what comes later.
+    std::sort(_groups.begin(), _groups.end(), [](const Group& a, const Group& b) { return a.Distance < b.Distance; });
+}
+
+void StagePainter::Draw(ShaderProgram& program, MeshBuffer& buffer, const Item& item, const DrawState& state) {
+    const std::vector<MeshData::Part>& parts = item.Mesh->Data().Parts;
+    buffer.SetInstances(std::span<const Instance>(_instances));
+    if (parts.empty())
+        Device::Draw(program, buffer, state, 0, 0, int(_instances.size()));
+    else if (parts[item.Part].IndexCount > 0)
+        Device::Draw(program, buffer, state, parts[item.Part].FirstIndex, parts[item.Part].IndexCount,
+                     int(_instances.size()));
+    _counts.Instances += int(_instances.size());
+    ++_counts.Draws;
+}
+
+void StagePainter::SetLight(ShaderProgram& program) {
+    program.Set("uToClip", _view.ToClip);
+    program.Set("uEye", _view.Eye);
+    program.Set("uToSun", _light.ToSun);
+    program.Set("uSun", _light.Sun);
+    program.Set("uAbove", _light.Above);
+    program.Set("uBelow", _light.Below);
+    program.Set("uHorizon", _light.Horizon);
+    program.Set("uFog",
+                Vector3(_light.FogStart, 1.0f / std::max(_light.FogEnd - _light.FogStart, 1e-3f), _light.FogStrength));
+    if (_shadowRadius <= 0.0f) return;
+    // From clip space to the map.
+    Matrix4 toMap = Matrix4::Place({0.5f, 0.5f, 0.5f}, {}, Vector3::One() * 0.5f) * _toShadow;
+    program.Set("uToShadow", toMap);
+    program.Set("uShadow", Vector2{_light.ShadowStrength, _light.ShadowDistance});
+    program.Set("uShadowOffset", _shadowRadius * 3.0f / float(_shadowMap->Width()));
+    program.Set("uShadowMap", _shadowMap->Depth());
+}
+
+void StagePainter::UseMaterial(const Item& item) {
+    const Material& material = *item.Material;
+    const int variant = (_shadowRadius > 0.0f ? 1 : 0) | (material.Picture ? 2 : 0);
+    std::shared_ptr<ShaderProgram>& program = _programs[std::size_t(variant)];
+    if (!program) {
+        std::vector<std::string> switches;
+        if (variant & 1) switches.emplace_back("SHADOWS");
+        if (variant & 2) switches.emplace_back("PICTURE");
+        program = ShaderProgram::Load("stage/mesh", switches);
+    }
+    if (!_isLit[std::size_t(variant)]) {
+        SetLight(*program);
+        _isLit[std::size_t(variant)] = true;
+    }
+    if (_program == program.get() && _shownLook == item.Look) return;
+    _program = program.get();
+    _shownLook = item.Look;
+    program->Set("uPaints", std::span<const Color>(material.Paints));
+    program->Set("uTint", material.Tint);
+    program->Set("uLightTint", material.LightTint);
+    program->Set("uShadeTint", material.ShadeTint);
+    program->Set("uHighlight", material.Highlight);
+    program->Set("uEmission", material.Emission);
+    const bool isFlat = material.Kind == MaterialKind::Flat || material.Kind == MaterialKind::Ghost ||
+                        material.Kind == MaterialKind::Additive;
+    program->Set("uGloss", Vector2{material.Gloss, isFlat ? 1.0f : 0.0f});
+    program->Set("uAdds", material.Kind == MaterialKind::Additive ? 1.0f : 0.0f);
+    if (material.Picture) {
+        program->Set("uPictureMap", material.Picture);
+        program->Set("uPicture", Color{material.PictureScale.X, material.PictureScale.Y, material.PictureOffset.X,
+                                       material.PictureOffset.Y});
+    }
+}
+
+void StagePainter::DrawShadows() {
+    if (_shadowRadius <= 0.0f) return;
+    if (!_shadowProgram) _shadowProgram = ShaderProgram::Load("stage/shadow");
+    Device::SetTarget(*_shadowMap);
+    Device::Clear(std::nullopt, 1.0f, std::nullopt);
+    _shadowProgram->Set("uToClip", _toShadow);
+    std::sort(_casters.begin(), _casters.end(), [](const Order& a, const Order& b) { return a.Key < b.Key; });
+    // Materials don't matter here: only the shape does.
+    for (std::size_t i = 0; i < _casters.size();) {
+        const Item& item = _items[_casters[i].Item];
+        _instances.clear();
+        for (const std::uint64_t key = _casters[i].Key; i < _casters.size() && _casters[i].Key == key; ++i)
+            _instances.push_back(_items[_casters[i].Item].Instance);
+        const DrawState state{.DepthTest = Compare::LessOrEqual,
+                              .WritesDepth = true,
+                              .WritesColor = false,
+                              .Cull = Cull::None,
+                              .DepthOffset = 1.5f};
+        Draw(*_shadowProgram, MeshAccess::Buffer(*item.Mesh), item, state);
+    }
+}
+
+void StagePainter::DrawSolid() {
+    MakeGroups(_solid);
+    for (const Group& group : _groups) {
+        const Item& item = _items[_sorted[group.First].Item];
+        _instances.clear();
+        for (std::uint32_t i = 0; i < group.Count; ++i)
+            _instances.push_back(_items[_sorted[group.First + i].Item].Instance);
+        UseMaterial(item);
+        const DrawState state{.DepthTest = Compare::LessOrEqual,
+                              .WritesDepth = true,
+                              .Cull = item.Material->IsTwoSided ? Cull::None
+                                      : item.IsMirrored         ? Cull::Front
+                                                                : Cull::Back};
+        Draw(*_program, MeshAccess::Buffer(*item.Mesh), item, state);
+    }
+}
+
+void StagePainter::DrawOutlines() {
+    for (const Group& group : _groups) {
+        const Item& item = _items[_sorted[group.First].Item];
+        if (item.Material->OutlineWidth <= 0.0f) continue;
+        if (!_outlineProgram) _outlineProgram = ShaderProgram::Load("stage/outline");
+        _instances.clear();
+        for (std::uint32_t i = 0; i < group.Count; ++i)
+            _instances.push_back(_items[_sorted[group.First + i].Item].Instance);
+        _outlineProgram->Set("uToClip", _view.ToClip);
+        _outlineProgram->Set("uWidth", item.Material->OutlineWidth * 0.01f);
+        _outlineProgram->Set("uColor", item.Material->OutlineColor);
+        const DrawState state{
+            .DepthTest = Compare::LessOrEqual, .WritesDepth = true, .Cull = item.IsMirrored ? Cull::Back : Cull::Front};
+        Draw(*_outlineProgram, MeshAccess::Hull(*item.Mesh), item, state);
+    }
+}
+
+void StagePainter::DrawSky() {
+    if (!_view.HasSky) return;
+    if (!_skyProgram) _skyProgram = ShaderProgram::Load("stage/sky");
+    const std::array<Vector3, 8>& seen = _view.Seen;  // left bottom, right bottom, left top, right top
+    const Vector3 ahead = (seen[4] + seen[7]) * 0.5f - _view.Eye;
+    _skyProgram->Set("uAhead", ahead);
+    _skyProgram->Set("uAcross", (seen[5] - seen[4]) * 0.5f);
+    _skyProgram->Set("uUp", (seen[6] - seen[4]) * 0.5f);
+    _skyProgram->Set("uTop", _light.SkyTop);
+    _skyProgram->Set("uHorizon", _light.Horizon);
+    _skyProgram->Set("uBottom", _light.SkyBottom);
+    Device::Draw(*_skyProgram, ScreenTriangle(), {.DepthTest = Compare::LessOrEqual});
+}
+
+void StagePainter::DrawBlended(const RenderTarget& target, PixelRect area) {
+    std::sort(_blended.begin(), _blended.end(), [](const Blended& a, const Blended& b) {
+        return a.Distance != b.Distance ? a.Distance > b.Distance : a.Item < b.Item;
+    });
+    for (std::size_t i = 0; i < _blended.size();) {
+        if (_blended[i].Drawing) {
+            _blended[i++].Drawing->DrawInWorld(_view.ToClip);
+            Device::SetTarget(target, area);  // it may have drawn elsewhere meanwhile
+            continue;
+        }
+        const Item& item = _items[_blended[i].Item];
+        _instances.clear();
+        for (; i < _blended.size() && !_blended[i].Drawing && AreAlike(item, _items[_blended[i].Item]); ++i)
+            _instances.push_back(_items[_blended[i].Item].Instance);
+        UseMaterial(item);
+        const DrawState state{.Blend = item.Material->Kind == MaterialKind::Additive ? Blend::Add : Blend::Over,
+                              .DepthTest = Compare::LessOrEqual,
+                              .Cull = item.Material->IsTwoSided ? Cull::None
+                                      : item.IsMirrored         ? Cull::Front
+                                                                : Cull::Back,
+                              .DepthOffset = -1.0f};
+        Draw(*_program, MeshAccess::Buffer(*item.Mesh), item, state);
+    }
+}
+
+void StagePainter::Finish(const RenderTarget& target, PixelRect area) {
+    _isLit = {};
+    _program = nullptr;
+    DrawShadows();
+    Device::SetTarget(target, area);
+    DrawSolid();
+    DrawOutlines();
+    DrawSky();
+    DrawBlended(target, area);
+}
+
+MeshBuffer& StagePainter::ScreenTriangle() {
+    if (!_screen) {
+        _screen = std::make_unique<MeshBuffer>(VertexLayout{sizeof(Vector2), {{0, AttributeType::Float, 2, 0}}});
+        const Vector2 corners[] = {{-1.0f, -1.0f}, {-1.0f, 3.0f}, {3.0f, -1.0f}};
+        _screen->SetVertices(std::span<const Vector2>(corners));
+    }
+    return *_screen;
+}
+
+}

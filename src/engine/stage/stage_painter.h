@@ -1,0 +1,133 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/draw/device.h"
+#include "engine/stage/gpu_mesh.h"
+#include "engine/stage/material.h"
+
+namespace Engine {
+
+class IWorldDrawing;
+
+// The light of one picture.
+struct StageLight {
+    Vector3 ToSun = Vector3(0.45f, 0.75f, -0.5f).Normalized();
+    Color Sun = Color::Hex(0xFFF6E0FF);
+    Color Above = Color::Hex(0x9DB4D9FF);
+    Color Below = Color::Hex(0x8F8A86FF);
+    Color SkyTop = Color::Hex(0x5CB3EEFF);
+    Color Horizon = Color::Hex(0xD3EEF8FF);
+    Color SkyBottom = Color::Hex(0xD3EEF8FF);
+    float FogStart = 0.0f;
+    float FogEnd = 1.0f;
+    float FogStrength = 0.0f;
+    float ShadowStrength = 0.0f;
+    float ShadowDistance = 70.0f;
+};
+
+// Who looks, and where to.
+struct StageView {
+    Matrix4 ToClip;
+    Vector3 Eye;
+    Quaternion Rotation;
+    bool HasSky = false;
+    // What shadows must cover, as corners in the world: the near four, then the far four.
+    std::array<Vector3, 8> Seen;
+};
+
+// Draws one picture of the 3D world: collects what is seen, joins what looks the same, and sends it to the card.
+class StagePainter {
+public:
+    StagePainter();
+    ~StagePainter();
+
+    void Begin(const StageView& view, const StageLight& light);
+    bool Sees(Vector3 center, float radius) const;
+    // Also what isn't seen, when its shadow may be.
+    bool NeedsShadowOf(Vector3 center, float radius) const;
+
+    // The mesh and the material must last until Finish.
+    void Add(const Mesh& mesh, std::size_t part, const Material& material, const Matrix4& place, std::uint32_t tint,
+             bool isSeen, bool castsShadow);
+    void Add(IWorldDrawing& drawing, Vector3 place);
+    // Draws to the target, whose area is cleared already.
+    void Finish(const RenderTarget& target, PixelRect area);
+    // Covers a whole picture.
+    MeshBuffer& ScreenTriangle();
+
+    struct Counts {
+        int Instances = 0;
+        int Draws = 0;
+    };
+    const Counts& LastCounts() const { return _counts; }
+
+private:
+    struct Item {
+        const Engine::Mesh* Mesh;
+        const Engine::Material* Material;
+        std::uint64_t Look;
+        std::uint32_t Part;
+        bool IsMirrored;
+        float Distance;
+        Engine::Instance Instance;
+    };
+    struct Blended {
+        float Distance;
+        std::uint32_t Item;
+        IWorldDrawing* Drawing;
+    };
+    struct Order {
+        std::uint64_t Key;
+        std::uint32_t Item;
+    };
+    struct Group {
+        std::uint32_t First;
+        std::uint32_t Count;
+        float Distance;
+    };
+
+    void DrawShadows();
+    void DrawSolid();
+    void DrawOutlines();
+    void DrawSky();
+    void DrawBlended(const RenderTarget& target, PixelRect area);
+    void Draw(ShaderProgram& program, MeshBuffer& buffer, const Item& item, const DrawState& state);
+    void UseMaterial(const Item& item);
+    void SetLight(ShaderProgram& program);
+    static bool AreAlike(const Item& a, const Item& b);
+    // Sorts by look and shape; each group can be drawn at once.
+    void MakeGroups(const std::vector<Order>& orders);
+
+    std::int64_t _round = 0;
+    StageView _view;
+    StageLight _light;
+    std::array<Vector3, 6> _wallNormals;
+    std::array<float, 6> _wallDistances;
+    Matrix4 _toShadow;
+    Vector3 _shadowCenter;
+    float _shadowRadius = 0.0f;
+    Quaternion _sunRotation;
+
+    std::vector<Item> _items;
+    std::vector<Order> _solid;
+    std::vector<Order> _casters;
+    std::vector<Blended> _blended;
+    std::vector<Order> _sorted;
+    std::vector<Group> _groups;
+    std::vector<Instance> _instances;
+    Counts _counts;
+
+    std::array<std::shared_ptr<ShaderProgram>, 4> _programs;  // with and without shadows and picture
+    std::array<bool, 4> _isLit{};                             // knows this picture's light
+    ShaderProgram* _program = nullptr;                        // with the material of this look
+    std::uint64_t _shownLook = 0;
+    std::shared_ptr<ShaderProgram> _shadowProgram;
+    std::shared_ptr<ShaderProgram> _outlineProgram;
+    std::shared_ptr<ShaderProgram> _skyProgram;
+    std::unique_ptr<MeshBuffer> _screen;  // one triangle over everything
+    std::unique_ptr<RenderTarget> _shadowMap;
+};
+
+}
