@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/draw/frame_output.h"
+#include "engine/scene/world.h"
 
 namespace Engine {
 
@@ -20,6 +21,22 @@ void VisitPixels(const Picture& picture, Rect area, Visit visit) {
             visit(picture.At(x, y));
 }
 
+}
+
+Picture SavePicture(World& world, std::string_view name, int width, int height) {
+    auto output = std::make_shared<FrameOutput>(FrameOutput::Fit(width, height, world.Settings().Screen));
+    RenderTargetSettings settings;
+    settings.Width = width;
+    settings.Height = height;
+    output->Target = std::make_shared<RenderTarget>(settings);
+    Device::SetTarget(*output->Target);
+    Device::Clear(Color::Black());
+    FrameOutput::SetCurrent(output);
+    world.Draw();
+    FrameOutput::SetCurrent(nullptr);
+    Picture picture = Capture(*output->Target);
+    SavePicture(picture, name);
+    return picture;
 }
 
 const Picture& SavePicture(const Picture& picture, std::string_view name) {

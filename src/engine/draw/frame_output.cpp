@@ -1,10 +1,28 @@
 #include "engine/draw/frame_output.h"
 
+#include <algorithm>
+
 namespace Engine {
 
 static std::shared_ptr<const FrameOutput>& Held() {
     static std::shared_ptr<const FrameOutput> output;
     return output;
+}
+
+FrameOutput FrameOutput::Fit(int width, int height, Vector2 canvas) {
+    FrameOutput output;
+    const float scale = std::min(float(width) / canvas.X, float(height) / canvas.Y);
+    output.Canvas.Width = std::clamp(int(std::lround(canvas.X * scale)), 1, std::max(width, 1));
+    output.Canvas.Height = std::clamp(int(std::lround(canvas.Y * scale)), 1, std::max(height, 1));
+    output.Canvas.X = (width - output.Canvas.Width) / 2;
+    output.Canvas.Y = (height - output.Canvas.Height) / 2;
+    output.PixelsPerUnit = std::max(scale, 0.001f);
+    return output;
+}
+
+void FrameOutput::Clear() const {
+    Device::SetTarget(*Target, Canvas);
+    Device::Clear(Color::Black());
 }
 
 const FrameOutput* FrameOutput::Current() {

@@ -16,6 +16,14 @@ struct FrameOutput {
     Vector2 ToPixels(Vector2 canvas) const {
         return {float(Canvas.X) + canvas.X * PixelsPerUnit, float(Canvas.Y) + canvas.Y * PixelsPerUnit};
     }
+    Vector2 ToCanvas(Vector2 pixels) const {
+        return {(pixels.X - float(Canvas.X)) / PixelsPerUnit, (pixels.Y - float(Canvas.Y)) / PixelsPerUnit};
+    }
+
+    // The largest upright canvas in the middle of a picture of that size.
+    static FrameOutput Fit(int width, int height, Vector2 canvas);
+    // Makes the canvas area black.
+    void Clear() const;
 
     // Null while nobody looks: then there is nothing to draw.
     static const FrameOutput* Current();

@@ -203,11 +203,15 @@ void World::Frame(double realSeconds) {
     data.Loop.StartPending();
     data.Loop.Run(BehaviourLoop::Late);
     data.DestroyMarked();
-    ForEachSystem(data, [](WorldSystem& system) { system.Layout(); });
-    ObjectAccess::ArrangeAll();
-    ForEachSystem(data, [](WorldSystem& system) { system.Draw(); });
+    Draw();
     data.Routines.Run(RoutineWait::Kind::EndOfFrame);
     data.FreeUnusedMemory();
+}
+
+void World::Draw() {
+    ForEachSystem(*_data, [](WorldSystem& system) { system.Layout(); });
+    ObjectAccess::ArrangeAll();
+    ForEachSystem(*_data, [](WorldSystem& system) { system.Draw(); });
 }
 
 void World::Pause(bool isPaused) {

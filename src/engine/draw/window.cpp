@@ -1,0 +1,315 @@
+#include "engine/draw/window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <chrono>
+#include <csignal>
+#include <thread>
+
+#include "engine/core/log.h"
+#include "engine/draw/gl_context.h"
+#include "engine/draw/keys.h"
+#include "engine/draw/renderer_2d.h"
+
+namespace Engine {
+
+namespace {
+
+using Moment = std::chrono::steady_clock::time_point;
+
+volatile std::sig_atomic_t endWasAsked = 0;
+
+// The first signal asks the game to end; the next one ends it, should it hang.
+void OnSignal(int signal) {
+    endWasAsked = 1;
+    std::signal(signal, SIG_DFL);
+}
+
+constexpr int EndSignals[] = {SIGINT, SIGTERM, SIGHUP};
+
+// Calm and darker than the game: large round shapes, and a shadow that lifts the canvas off the ground.
+void DrawBackdrop(const FrameOutput& output, Color color) {
+    const Vector2 size{float(output.Target->Width()), float(output.Target->Height())};
+    const auto shade = [color](float factor) {
+        return Color{color.R * factor, color.G * factor, color.B * factor, 1.0f};
+    };
+    DrawList list;
+    list.AddShape({0, 0, size.X, size.Y}, {.Colors = CornerColors::Vertical(shade(1.35f), shade(0.6f))});
+    const float unit = std::max(size.X, size.Y);
+    const struct {
+        Vector2 Middle;
+        float Size;
+    } rings[] = {{{0.06f, 0.78f}, 0.42f}, {{0.93f, 0.2f}, 0.5f}, {{0.88f, 0.92f}, 0.2f}, {{0.14f, 0.12f}, 0.24f}};
+    for (const auto& ring : rings) {
+        const float width = ring.Size * unit;
+        const Rect area{ring.Middle.X * size.X - width * 0.5f, ring.Middle.Y * size.Y - width * 0.5f, width, width};
+        list.AddShape(area, {.Colors = Color{1, 1, 1, 0.035f}, .Radius = width, .Border = width * 0.16f});
+    }
+    const Rect canvas{float(output.Canvas.X), float(output.Canvas.Y), float(output.Canvas.Width),
+                      float(output.Canvas.Height)};
+    const float soft = unit * 0.035f;
+    list.AddShape(
+        {canvas.X - soft * 0.3f, canvas.Y - soft * 0.3f, canvas.Width + soft * 0.6f, canvas.Height + soft * 0.6f},
+        {.Colors = Color{0, 0, 0, 0.5f}, .Radius = soft, .Softness = soft * 2.0f});
+
+    FrameOutput whole;
+    whole.Target = output.Target;
+    whole.Canvas = output.Target->Area();
+    const PlacedList placed[] = {{&list}};
+    Renderer2D().Draw(whole, placed);
+}
+
+}
+
+struct Window::Data {
+    SDL_Window* Handle = nullptr;
+    Vector2 Canvas;
+    Color Backdrop;
+    std::shared_ptr<const FrameOutput> Output;
+    Moment LastResize;
+    Moment NextFrame;
+    std::vector<SDL_FingerID> Fingers;
+
+    Vector2 PixelSize() const {
+        int width = 0;
+        int height = 0;
+        SDL_GL_GetDrawableSize(Handle, &width, &height);
+        return {float(std::max(width, 1)), float(std::max(height, 1))};
+    }
+    // From the window's own units, which the system may scale, and from the top.
+    Vector2 ToCanvas(float x, float y) const {
+        int width = 1;
+        int height = 1;
+        SDL_GetWindowSize(Handle, &width, &height);
+        const Vector2 pixels = PixelSize();
+        const FrameOutput fit = FrameOutput::Fit(int(pixels.X), int(pixels.Y), Canvas);
+        return fit.ToCanvas(
+            {x * pixels.X / float(std::max(width, 1)), pixels.Y - y * pixels.Y / float(std::max(height, 1))});
+    }
+    int PointerOf(SDL_FingerID finger) {
+        auto found = std::ranges::find(Fingers, finger);
+        if (found == Fingers.end()) {
+            // A free place first: the first finger that touches is pointer 0.
+            found = std::ranges::find(Fingers, SDL_FingerID(-1));
+            if (found == Fingers.end()) found = Fingers.insert(Fingers.end(), finger);
+            *found = finger;
+        }
+        return int(found - Fingers.begin());
+    }
+    void Take(const SDL_Event& event, std::vector<WindowEvent>& events);
+    void TakeWindowEvent(const SDL_WindowEvent& event, std::vector<WindowEvent>& events);
+};
+
+Window::Window(const WindowSettings& settings) : _data(std::make_unique<Data>()) {
+    GlContext::Get();
+    int width = settings.Width;
+    int height = settings.Height;
+    if (width <= 0 || height <= 0) {
+        SDL_Rect desktop{0, 0, 800, 1000};
+        SDL_GetDisplayUsableBounds(0, &desktop);
+        height = std::clamp(desktop.h * 9 / 10, 480, 1400);
+        width = int(std::lround(float(height) * settings.Canvas.X / settings.Canvas.Y));
+    }
+    unsigned flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    if (settings.IsFullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    _data->Handle = GlContext::CreateWindow(settings.Title.c_str(), width, height, flags);
+    _data->Canvas = settings.Canvas;
+    _data->Backdrop = settings.Backdrop;
+    SDL_SetWindowMinimumSize(_data->Handle, 240, 360);
+    GlContext::UseWindow(_data->Handle);
+    SDL_GL_SetSwapInterval(1);
+    SDL_DisableScreenSaver();
+    endWasAsked = 0;
+    for (const int signal : EndSignals)
+        std::signal(signal, OnSignal);
+}
+
+Window::~Window() {
+    for (const int signal : EndSignals)
+        std::signal(signal, SIG_DFL);
+    SDL_EnableScreenSaver();
+    GlContext::UseWindow(nullptr);
+    SDL_DestroyWindow(_data->Handle);
+}
+
+void Window::Data::TakeWindowEvent(const SDL_WindowEvent& event, std::vector<WindowEvent>& events) {
+    const auto add = [&events](WindowEventType type, bool isOn) { events.push_back({type, {}, isOn}); };
+    switch (event.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+            LastResize = std::chrono::steady_clock::now();
+            add(WindowEventType::Resize, true);
+            break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            add(WindowEventType::Focus, event.event == SDL_WINDOWEVENT_FOCUS_GAINED);
+            break;
+        case SDL_WINDOWEVENT_MINIMIZED:
+            add(WindowEventType::Minimize, true);
+            break;
+        case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_MAXIMIZED:
+            add(WindowEventType::Minimize, false);
+            break;
+        case SDL_WINDOWEVENT_CLOSE:
+            add(WindowEventType::Quit, true);
+            break;
+        default:
+            break;
+    }
+}
+
+void Window::Data::Take(const SDL_Event& event, std::vector<WindowEvent>& events) {
+    const auto add = [&events](InputEvent input) {
+        events.push_back({WindowEventType::Input, std::move(input), false});
+    };
+    switch (event.type) {
+        case SDL_QUIT:
+            events.push_back({WindowEventType::Quit, {}, true});
+            break;
+        case SDL_WINDOWEVENT:
+            if (event.window.windowID == SDL_GetWindowID(Handle)) TakeWindowEvent(event.window, events);
+            break;
+        // Fingers also come as a mouse; once is enough.
+        case SDL_MOUSEMOTION:
+            if (event.motion.which != SDL_TOUCH_MOUSEID)
+                add(InputEvent::Move(ToCanvas(float(event.motion.x), float(event.motion.y))));
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP: {
+            const SDL_MouseButtonEvent& button = event.button;
+            if (button.which == SDL_TOUCH_MOUSEID) break;
+            const Vector2 position = ToCanvas(float(button.x), float(button.y));
+            const int number = button.button == SDL_BUTTON_LEFT    ? 0
+                               : button.button == SDL_BUTTON_RIGHT ? 1
+                                                                   : int(button.button);
+            add(event.type == SDL_MOUSEBUTTONDOWN ? InputEvent::Down(position, 0, number)
+                                                  : InputEvent::Up(position, 0, number));
+            break;
+        }
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP: {
+            const SDL_TouchFingerEvent& finger = event.tfinger;
+            int width = 1;
+            int height = 1;
+            SDL_GetWindowSize(Handle, &width, &height);
+            const Vector2 position = ToCanvas(finger.x * float(width), finger.y * float(height));
+            const int pointer = PointerOf(finger.fingerId);
+            if (event.type == SDL_FINGERMOTION) add(InputEvent::Move(position, pointer));
+            if (event.type == SDL_FINGERDOWN) add(InputEvent::Down(position, pointer));
+            if (event.type == SDL_FINGERUP) {
+                add(InputEvent::Up(position, pointer));
+                Fingers[std::size_t(pointer)] = SDL_FingerID(-1);
+            }
+            break;
+        }
+        case SDL_MOUSEWHEEL: {
+            int x = 0;
+            int y = 0;
+            SDL_GetMouseState(&x, &y);
+            add(InputEvent::Scroll(ToCanvas(float(x), float(y)), {event.wheel.preciseX, event.wheel.preciseY}));
+            break;
+        }
+        case SDL_KEYDOWN:
+            add(InputEvent::Press(ToKey(event.key.keysym), event.key.repeat != 0));
+            break;
+        case SDL_KEYUP:
+            add(InputEvent::Release(ToKey(event.key.keysym)));
+            break;
+        case SDL_TEXTINPUT:
+            add(InputEvent::Typed(event.text.text));
+            break;
+        default:
+            break;
+    }
+}
+
+std::vector<WindowEvent> Window::TakeEvents() {
+    std::vector<WindowEvent> events;
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        const bool isFullscreenKey =
+            (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) && event.key.keysym.sym == SDLK_F11;
+        if (!isFullscreenKey)
+            _data->Take(event, events);
+        else if (event.type == SDL_KEYDOWN && event.key.repeat == 0)
+            SetFullscreen(!IsFullscreen());
+    }
+    if (endWasAsked) {
+        endWasAsked = 0;
+        events.push_back({WindowEventType::Quit, {}, true});
+    }
+    return events;
+}
+
+bool Window::IsFullscreen() const {
+    return (SDL_GetWindowFlags(_data->Handle) & SDL_WINDOW_FULLSCREEN_DESKTOP) == SDL_WINDOW_FULLSCREEN_DESKTOP;
+}
+
+void Window::SetFullscreen(bool isFullscreen) {
+    if (SDL_SetWindowFullscreen(_data->Handle, isFullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
+        Log::Warning(std::string("[Draw]: The window can't change its size: ") + SDL_GetError());
+}
+
+bool Window::IsMinimized() const {
+    return (SDL_GetWindowFlags(_data->Handle) & SDL_WINDOW_MINIMIZED) != 0;
+}
+
+std::shared_ptr<const FrameOutput> Window::Output() {
+    const Vector2 size = _data->PixelSize();
+    const int width = int(size.X);
+    const int height = int(size.Y);
+    std::shared_ptr<const FrameOutput>& output = _data->Output;
+    if (output && output->Target->Width() == width && output->Target->Height() == height) return output;
+    // While the window is being dragged to its new size the old picture is stretched: drawing all type and sprites
+    // anew for each step in between would make it stutter.
+    const auto sinceResize = std::chrono::steady_clock::now() - _data->LastResize;
+    if (output && sinceResize < std::chrono::milliseconds(120)) return output;
+    auto fresh = std::make_shared<FrameOutput>(FrameOutput::Fit(width, height, _data->Canvas));
+    RenderTargetSettings settings;
+    settings.Width = width;
+    settings.Height = height;
+    fresh->Target = std::make_shared<RenderTarget>(settings);
+    if (fresh->Canvas != fresh->Target->Area()) DrawBackdrop(*fresh, _data->Backdrop);
+    return output = fresh;
+}
+
+void Window::Show(int framesPerSecond) {
+    Data& data = *_data;
+    if (data.Output && !IsMinimized()) {
+        const Vector2 size = data.PixelSize();
+        const RenderTarget& picture = *data.Output->Target;
+        const Vector2 pictureSize{float(picture.Width()), float(picture.Height())};
+        const PixelRect area = FrameOutput::Fit(int(size.X), int(size.Y), pictureSize).Canvas;
+        DeviceAccess::Present(picture, area, int(size.X), int(size.Y));
+        SDL_GL_SwapWindow(data.Handle);
+    }
+    // The swap waits for the screen where it can. What is missing to the wanted length is slept.
+    const auto length = std::chrono::duration_cast<Moment::duration>(
+        std::chrono::duration<double>(1.0 / double(std::max(framesPerSecond, 1))));
+    data.NextFrame += length;
+    const Moment now = std::chrono::steady_clock::now();
+    if (now > data.NextFrame + length || now + length * 2 < data.NextFrame) data.NextFrame = now;
+    if (now + std::chrono::microseconds(1500) < data.NextFrame) std::this_thread::sleep_until(data.NextFrame);
+}
+
+static std::string& OwnClipboard() {
+    static std::string text;
+    return text;
+}
+
+std::string Clipboard::Text() {
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return OwnClipboard();
+    char* const text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy.empty() && !SDL_HasClipboardText() ? OwnClipboard() : copy;
+}
+
+void Clipboard::SetText(const std::string& text) {
+    OwnClipboard() = text;
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
+}
+
+}
