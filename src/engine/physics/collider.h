@@ -6,19 +6,22 @@
 
 namespace Engine {
 
+class ColliderShape;
 class Mesh;
 class Rigidbody;
+struct ColliderLink;
 
 // A shape that rays hit and bodies bump into, on its object's layer. It belongs to the nearest Rigidbody on its object
-// or above it and moves with that. Without one it is part of the scenery; moving it is possible and costs more.
+// or above it and moves with that; what it bumps into is then decided by the layer of the body. Without one it is part
+// of the scenery; moving it is possible and costs more.
 //
-// A trigger stops nothing. It tells the behaviours on its object, and those on its body, who enters and leaves; two
-// triggers tell each other. Nothing is told between two pieces of scenery that never moved.
+// A trigger stops nothing. It tells the behaviours on its object, and those on its body, who enters and leaves, also
+// when they are disabled; two triggers tell each other. Nothing is told between two pieces of scenery that never moved.
 class Collider : public Behaviour {
 public:
     ~Collider() override;
 
-    // Null for scenery.
+    // Null for scenery and while it is disabled.
     Rigidbody* Body() const;
     bool IsTrigger() const { return _isTrigger; }
     void SetTrigger(bool isTrigger) { _isTrigger = isTrigger; }
@@ -32,14 +35,18 @@ public:
 
 protected:
     Collider();
-    void OnEnable() override;
-    void OnDisable() override;
-    void OnValueChanged() override;
+    void ShapeChanged();
 
 private:
-    friend struct ColliderAccess;  // the physics system's way in
-    struct Link;
-    std::unique_ptr<Link> _link;
+    friend class PhysicsSystem;
+    void OnEnable() final;
+    void OnDisable() final;
+    void OnValueChanged() final { ShapeChanged(); }
+    // For an object of that scale. Null when there is nothing to touch.
+    virtual std::shared_ptr<ColliderShape> MakeShape(Vector3 scale, bool mustBeConvex) const = 0;
+    virtual Quaternion ShapeRotation() const { return {}; }
+
+    std::unique_ptr<ColliderLink> _link;
 
     VALUE(bool, _isTrigger, false);
     VALUE(Vector3, _center);
@@ -53,6 +60,8 @@ public:
     void SetBoxSize(Vector3 size) { _boxSize = size; }
 
 private:
+    std::shared_ptr<ColliderShape> MakeShape(Vector3 scale, bool mustBeConvex) const override;
+
     VALUE(Vector3, _boxSize, Vector3::One());
 };
 
@@ -63,6 +72,8 @@ public:
     void SetRadius(float radius) { _radius = radius; }
 
 private:
+    std::shared_ptr<ColliderShape> MakeShape(Vector3 scale, bool mustBeConvex) const override;
+
     VALUE(float, _radius, 0.5f);
 };
 
@@ -79,12 +90,15 @@ public:
     void SetAxis(CapsuleAxis axis) { _axis = axis; }
 
 private:
+    std::shared_ptr<ColliderShape> MakeShape(Vector3 scale, bool mustBeConvex) const override;
+    Quaternion ShapeRotation() const override;
+
     VALUE(float, _radius, 0.5f);
     VALUE(float, _height, 2.0f);  // with both caps
     VALUE(CapsuleAxis, _axis, CapsuleAxis::Y);
 };
 
-// Triangles, seen from both sides, or the hull around them. Bodies that physics moves always use the hull.
+// Triangles, seen from both sides, or the hull around them. Triggers and bodies that physics moves always use the hull.
 class MeshCollider final : public Collider {
 public:
     const std::shared_ptr<const Engine::Mesh>& Mesh() const { return _mesh; }
@@ -93,6 +107,8 @@ public:
     void SetConvex(bool isConvex) { _isConvex = isConvex; }
 
 private:
+    std::shared_ptr<ColliderShape> MakeShape(Vector3 scale, bool mustBeConvex) const override;
+
     std::shared_ptr<const Engine::Mesh> _mesh;
     VALUE(bool, _isConvex, false);
 };

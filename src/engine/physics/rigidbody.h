@@ -6,6 +6,8 @@
 
 namespace Engine {
 
+struct BodyLink;
+
 // A body made of the colliders on its object and below it. Physics moves it, unless it is kinematic: then only code
 // does, and it pushes others out of its way. Setting the object's place jumps there; Move passes through what lies
 // between. A body that is switched on again starts at rest.
@@ -26,7 +28,8 @@ public:
     Vector3 VelocityAt(Vector3 point) const;
     bool IsAtRest() const;
 
-    // The place that it has after the next physics step. A body that physics moves keeps its velocity.
+    // Happens at the beginning of the next physics step. A body that physics moves goes on from there, with the same
+    // velocity.
     void MovePosition(Vector3 position);
     void MoveRotation(const Quaternion& rotation);
 
@@ -49,20 +52,18 @@ public:
     float MaxDepenetrationSpeed() const;
     void SetMaxDepenetrationSpeed(float speed);
 
-    // Both are worked out from the colliders whenever those change, until they are set here.
-    Vector3 CenterOfMass() const;  // in the object's own space
+    // In the object's own space. It is worked out from the colliders, like the inertia, whenever they change.
+    Vector3 CenterOfMass() const;
     void SetCenterOfMass(Vector3 center);
     void ResetCenterOfMass();
-    void ResetInertia();
 
 private:
-    friend struct BodyAccess;  // the physics system's way in
+    friend class PhysicsSystem;
     void OnEnable() override;
     void OnDisable() override;
     void OnValueChanged() override;
 
-    struct Link;
-    std::unique_ptr<Link> _link;
+    std::unique_ptr<BodyLink> _link;
 
     VALUE(bool, _isKinematic, false);
     VALUE(float, _mass, 1.0f);

@@ -59,6 +59,11 @@ struct ObjectAccess {
     static void TreeChanged(SceneObject* parent);
     static void ChildrenChanged(SceneObject* parent);
     static void PlaceChanged(SceneObject& object);
+    // For physics, which keeps a copy of places: lists the object when its place may have changed, and not again until
+    // somebody has read it. Watched twice, it needs to be left twice.
+    static void WatchPlace(SceneObject& object);
+    static void LeavePlace(SceneObject& object);
+    static void TakeMoved(std::vector<SceneObject*>& objects);
     static void SizeChanged(SceneObject& object);
     static void ForgetLayout(SceneObject& object);
     // All that are due, for the frame.

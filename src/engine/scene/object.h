@@ -227,6 +227,7 @@ private:
     mutable Matrix4 _toWorld;
     mutable std::uint32_t _placeVersion = 0;
     mutable bool _isPlaceDirty = true;
+    std::uint8_t _placeWatchers = 0;
 };
 
 }

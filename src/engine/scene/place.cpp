@@ -32,6 +32,8 @@ Matrix4 Combine(const Matrix4& a, const Matrix4& b) {
     return result;
 }
 
+std::vector<SceneObject*> moved;
+
 bool HasNoVolume(Vector3 scale) {
     return scale.X == 0.0f || scale.Y == 0.0f || scale.Z == 0.0f;
 }
@@ -47,8 +49,20 @@ SceneObject::~SceneObject() {
 
 void ObjectAccess::PlaceChanged(SceneObject& object) {
     if (std::exchange(object._isPlaceDirty, true)) return;
+    if (object._placeWatchers > 0) moved.push_back(&object);
     for (SceneObject* child : object._children)
         PlaceChanged(*child);
+}
+
+void ObjectAccess::WatchPlace(SceneObject& object) {
+    ++object._placeWatchers;
+}
+void ObjectAccess::LeavePlace(SceneObject& object) {
+    if (--object._placeWatchers == 0) std::erase(moved, &object);
+}
+void ObjectAccess::TakeMoved(std::vector<SceneObject*>& objects) {
+    objects.clear();
+    objects.swap(moved);
 }
 
 Vector2 ObjectAccess::AnchorPointOf(const SceneObject& object) {
