@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/error.h"
+#include "engine/core/file.h"
+#include "engine/motion/appear_in_row.h"
 #include "engine/motion/tween.h"
 #include "support/test_world.h"
 
@@ -113,6 +115,70 @@ TEST(Animator, OnlyThoseOfScreensMoveWhileTheGameStandsStill) {
     stage.World.Seconds(0.5);
     EXPECT_EQ(stage.X(), 10.0f);
     EXPECT_NEAR(element->LocalPosition().X, 15.0f, 0.01f);
+}
+
+TEST(AnimatorController, ButtonsGiveWayAndSpringBackWhereverTheyAre) {
+    TestWorld world;
+    const Ref<SceneObject> screen = SceneObject::Create("screen");
+    screen->AddRect();
+    const Ref<SceneObject> button = SceneObject::CreateElement("button", *screen);
+    button->SetLocalScale({2, 2, 1});
+    Animator& animator = button->Add<Animator>();
+    animator.SetController(AnimatorController::Load("ui/ContextButtonController"));
+    animator.SetTrigger("Pressed");
+    world.Seconds(0.1);
+    EXPECT_NEAR(button->LocalScale().Y, 1.91f, 0.001f);
+    animator.SetTrigger("Normal");
+    float tallest = 0.0f;
+    for (int i = 0; i < 30; ++i) {
+        world.Frames(1);
+        tallest = std::max(tallest, button->LocalScale().Y);
+    }
+    EXPECT_GT(tallest, 2.03f);
+    EXPECT_EQ(button->LocalScale(), Vector3(2, 2, 1));
+    EXPECT_EQ(animator.State(), "Normal");
+
+    animator.SetTrigger("UpDown");
+    world.Seconds(1);
+    button->SetAnchoredPosition({0, 500});  // its layout has changed
+    world.Seconds(1);
+    EXPECT_GE(button->AnchoredPosition().Y, 500.0f);
+    EXPECT_LE(button->AnchoredPosition().Y, 516.0f);
+    animator.SetTrigger("Normal");
+    world.Seconds(1);
+    EXPECT_EQ(button->AnchoredPosition(), Vector2(0, 500));
+}
+
+// Clips and controllers that nobody plays in a test must be sound, too.
+TEST(AnimatorController, EveryFileOfTheGameCanBeRead) {
+    TestWorld world;
+    int count = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("assets/clips")) {
+        if (entry.path().extension() != ".xml") continue;
+        const std::string path = std::filesystem::relative(entry.path(), "assets/clips").replace_extension().string();
+        const bool isController = ReadFile(entry.path()).find("<Controller") != std::string::npos;
+        EXPECT_NO_THROW(isController ? void(AnimatorController::Load(path)) : void(Clip::Load(path))) << path;
+        ++count;
+    }
+    EXPECT_GT(count, 0);
+}
+
+TEST(AppearInRow, LetsTheChildrenPopUpOneAfterAnother) {
+    TestWorld world;
+    const Ref<SceneObject> list = SceneObject::Create("list");
+    const Ref<SceneObject> first = SceneObject::Create("first", &*list);
+    const Ref<SceneObject> second = SceneObject::Create("second", &*list);
+    second->SetLocalScale({3, 3, 3});
+    AppearInRow& row = list->Add<AppearInRow>();
+    EXPECT_EQ(first->LocalScale().X, 0.0f);
+    EXPECT_EQ(second->LocalScale().X, 0.0f);
+    world.Frames(3);
+    EXPECT_GT(first->LocalScale().X, 0.0f);
+    EXPECT_EQ(second->LocalScale().X, 0.0f);
+    // Asked again on the way, everyone still ends at its own size.
+    world.Until(row.PlayAsync(), 0.35);
+    EXPECT_EQ(first->LocalScale().X, 1.0f);
+    EXPECT_EQ(second->LocalScale().X, 3.0f);
 }
 
 TEST(AnimatorController, MistakesNameTheirLine) {
