@@ -39,6 +39,11 @@ public:
         _policy.splice(_policy.end(), _policy, node->second);
         return &node->second->second;
     }
+    // The same without using it.
+    const V* Peek(const K& key) const {
+        const auto node = _nodes.find(key);
+        return node == _nodes.end() ? nullptr : &node->second->second;
+    }
     V& operator[](const K& key) {
         if (V* value = TryGetValue(key)) return *value;
         throw Engine::KeyNotFoundException("The given key was not present in the dictionary.");

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/file.h"
+#include "engine/web/folders.h"
 #include "support/temporary_folder.h"
+#include "support/test_world.h"
 #include "support/web_server.h"
 
 using namespace Engine;
@@ -116,6 +118,17 @@ TEST(WebRequest, ReadsFilesAndTakesAMissingOneForANetworkError) {
         EXPECT_TRUE(missing.IsNetworkError());
         EXPECT_EQ(missing.Code(), 0);
     }
+}
+
+TEST(Folders, AssetAddressesStayInTheAssetFolder) {
+    TestWorld world;
+    const std::string root = "file://" + std::filesystem::absolute("assets").string();
+    EXPECT_EQ(Folders::ResolveAddress("assets://settings/build.json"), root + "/settings/build.json");
+    EXPECT_EQ(Folders::ResolveAddress("assets://a/../b.json"), root + "/b.json");
+    EXPECT_EQ(Folders::ResolveAddress("https://example.org/../x"), "https://example.org/../x");
+    EXPECT_EQ(Folders::ResolveAddress(""), "");
+    for (const char* url : {"assets://", "assets://..", "assets://../x", "assets://a/../../x", "assets:///etc/passwd"})
+        EXPECT_THROW(Folders::ResolveAddress(url), ArgumentException) << url;
 }
 
 TEST(WebRequest, RefusesHeadersThatHoldAnother) {

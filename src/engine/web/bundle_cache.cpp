@@ -122,9 +122,9 @@ std::optional<std::string> BundleDownload::Find() {
     }
 }
 
-void BundleDownload::Decode(std::string bytes) {
+void BundleDownload::Decode(std::string& bytes) {
     AssetBundle::CheckArchive(bytes, _checksum);
-    _bytes = std::move(bytes);
+    _bytes = std::exchange(bytes, {});
     if (!_cache || _isKept) return;
     try {
         _cache->Write(_edition + " " + _url, _bytes);

@@ -53,7 +53,7 @@ public:
     const std::shared_ptr<AssetBundle>& Bundle() const { return _bundle; }  // null until it has come
 
     std::optional<std::string> Find() override;
-    void Decode(std::string bytes) override;
+    void Decode(std::string& bytes) override;
     void Finish() override;
     std::string Description() const override;
 

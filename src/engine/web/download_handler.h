@@ -12,8 +12,8 @@ public:
     virtual ~DownloadHandler() = default;
     // On a worker thread, before anything is sent: the bytes, when they are at hand already.
     virtual std::optional<std::string> Find() { return {}; }
-    // On a worker thread, once all bytes have come with a good answer.
-    virtual void Decode(std::string bytes) = 0;
+    // On a worker thread, once all bytes have come with a good answer. What it leaves in the text stays readable.
+    virtual void Decode(std::string& bytes) = 0;
     // Then on the main thread.
     virtual void Finish() {}
     // For logs: "Texture(64x64)"; empty while there is nothing.

@@ -45,7 +45,7 @@ Task<> Transport(std::shared_ptr<Detail::Transfer> transfer) {
         co_await Detail::Carry(transfer);
     }
     if (!handler || answer.Code >= 300 || answer.IsNetworkError) co_return;
-    co_await Workers::Run([transfer] { transfer->Question.Handler->Decode(std::exchange(transfer->Answer.Data, {})); });
+    co_await Workers::Run([transfer] { transfer->Question.Handler->Decode(transfer->Answer.Data); });
     handler->Finish();
 }
 

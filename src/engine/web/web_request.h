@@ -41,7 +41,7 @@ public:
     // Replaces an earlier value. Raises an argument error for what could smuggle in another header.
     void SetHeader(std::string_view name, std::string_view value);
     void SetBody(std::string bytes);
-    // Takes the bytes of a good answer; Data stays empty then.
+    // Sees the bytes of a good answer.
     void SetHandler(std::shared_ptr<DownloadHandler> handler);
     // Of the whole request, 30 by default; 0 waits for ever.
     void SetTimeout(double seconds);
