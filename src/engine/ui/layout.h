@@ -6,6 +6,18 @@
 
 namespace Engine {
 
+// Distances from the edges, written as one number or as "left top right bottom".
+struct Sides {
+    float Left = 0.0f;
+    float Top = 0.0f;
+    float Right = 0.0f;
+    float Bottom = 0.0f;
+
+    float Width() const { return Left + Right; }
+    float Height() const { return Top + Bottom; }
+};
+void ParseValue(std::string_view text, Sides& sides);
+
 // What an element would like to have on one axis.
 struct LayoutWish {
     float Least = 0.0f;
@@ -73,10 +85,7 @@ protected:
     Engine::Rect Inside() const;
     std::vector<SceneObject*> Items() const;
 
-    VALUE(float, _left, 0.0f);
-    VALUE(float, _right, 0.0f);
-    VALUE(float, _top, 0.0f);
-    VALUE(float, _bottom, 0.0f);
+    VALUE(Sides, _padding);
     VALUE(float, _spacing, 0.0f);
     VALUE(HorizontalAlign, _horizontal, HorizontalAlign::Center);
     VALUE(VerticalAlign, _vertical, VerticalAlign::Middle);

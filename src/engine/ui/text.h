@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/draw/text_layout.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/theme.h"
@@ -35,7 +37,8 @@ protected:
     void OnValueChanged() override;
 
 private:
-    TextSettings Settings() const;
+    TextSettings MakeSettings() const;
+    const TextSettings& Settings() const;
 
     VALUE(std::string, _text);
     VALUE(TextStylePtr, _style);    // of the theme; "body" without one
@@ -54,8 +57,9 @@ private:
     VALUE(Engine::Color, _bottomLeft);
     VALUE(Engine::Color, _bottomRight);
 
-    TextSettings _settings;
-    std::string _measured;  // the text that was last laid out
+    bool _isWoken = false;
+    std::string _measured;                          // the text that was last laid out
+    mutable std::optional<TextSettings> _settings;  // without a box
     mutable TextLayoutPtr _layout;
     mutable Vector2 _layoutBox;
     mutable Vector2 _preferred;

@@ -41,15 +41,16 @@ public:
         std::string Name;
         Engine::Color Value;
     };
-    // In the order of the file.
-    const std::vector<NamedColor>& Colors() const { return _colors; }
-    const std::vector<TextStyle>& Styles() const { return _styles; }
-
-private:
     struct NamedLength {
         std::string Name;
         float Value;
     };
+    // In the order of the file.
+    const std::vector<NamedColor>& Colors() const { return _colors; }
+    const std::vector<NamedLength>& Lengths() const { return _lengths; }
+    const std::vector<TextStyle>& Styles() const { return _styles; }
+
+private:
     friend struct ThemeReader;
     std::vector<NamedColor> _colors;
     std::vector<NamedLength> _lengths;

@@ -1,0 +1,272 @@
+#include "engine/ui/canvas_picture.h"
+
+#include "engine/ui/canvas.h"
+#include "engine/ui/control.h"
+#include "engine/ui/mask.h"
+
+namespace Engine {
+
+namespace {
+
+// So many graphics are filled together: few enough that a running timer costs little, enough to draw in one go.
+constexpr std::size_t GraphicsPerStretch = 48;
+// Outlines and shadows may reach so far beyond a rectangle, in canvas units.
+constexpr float Overhang = 120.0f;
+
+Rect BoundsOf(const Transform2D& place, Rect local) {
+    const Vector2 center = place.Point(local.Center());
+    const Vector2 x = place.XAxis * (local.Width * 0.5f);
+    const Vector2 y = place.YAxis * (local.Height * 0.5f);
+    const Vector2 half{std::fabs(x.X) + std::fabs(y.X), std::fabs(x.Y) + std::fabs(y.Y)};
+    return {center.X - half.X, center.Y - half.Y, half.X * 2.0f, half.Y * 2.0f};
+}
+
+bool Contains(const Transform2D& place, Rect local, Vector2 point) {
+    const Vector2 way = point - place.Origin;
+    const float area = place.XAxis.X * place.YAxis.Y - place.XAxis.Y * place.YAxis.X;
+    if (area == 0.0f) return false;
+    return local.Contains({(way.X * place.YAxis.Y - way.Y * place.YAxis.X) / area,
+                           (place.XAxis.X * way.Y - place.XAxis.Y * way.X) / area});
+}
+
+bool Touches(const Rect& a, const Rect& b, float margin) {
+    return a.X < b.X + b.Width + margin && b.X < a.X + a.Width + margin && a.Y < b.Y + b.Height + margin &&
+           b.Y < a.Y + a.Height + margin;
+}
+
+}
+
+std::uint32_t CanvasPicture::_elementsVersion = 1;
+
+bool CanvasPicture::Update() {
+    bool hasChanged = false;
+    if (_seenElements != _elementsVersion || _seenTree != _canvas.Object().TreeVersion()) {
+        _seenElements = _elementsVersion;
+        _seenTree = _canvas.Object().TreeVersion();
+        Walk();
+        hasChanged = true;
+    }
+    const bool haveGroupsChanged = UpdateGroups();
+
+    const Matrix4 toCanvas = _isInWorld ? _canvas.Object().ToWorld().Inverse() : Matrix4();
+    for (Stretch& stretch : _stretches) {
+        bool isDirty = false;
+        for (std::size_t i = stretch.First; i < stretch.End; ++i) {
+            Part& part = _parts[i];
+            if (part.Kind == PartKind::EndMask) continue;
+            const Rect local = part.Object->LocalRect();
+            const std::uint32_t version = part.Object->PlaceVersion();
+            part.IsDirty = version != part.PlaceVersion || !(local == part.Local);
+            if (part.IsDirty) {
+                part.PlaceVersion = version;
+                part.Local = local;
+                part.Place = PlaceOf(*part.Object, toCanvas);
+                part.Bounds = BoundsOf(part.Place, local);
+            }
+            isDirty |= part.IsDirty || (part.Graphic && part.Graphic->_isDirty) ||
+                       (haveGroupsChanged && _groups[std::size_t(part.Group)].HasChanged);
+        }
+        // A mask that moved cuts what stands in later stretches anew.
+        for (int mask = _parts[stretch.First].Mask; mask >= 0 && !isDirty; mask = _parts[std::size_t(mask)].Mask)
+            isDirty = _parts[std::size_t(mask)].IsDirty;
+        stretch.IsDirty |= isDirty;
+        hasChanged |= isDirty;
+    }
+    return hasChanged;
+}
+
+Transform2D CanvasPicture::PlaceOf(const SceneObject& object, const Matrix4& toCanvas) const {
+    return _isInWorld ? Transform2D(toCanvas * object.ToWorld()) : Transform2D(object.ToWorld());
+}
+
+void CanvasPicture::Walk() {
+    _parts.clear();
+    _groups.clear();
+    _groups.push_back({-1});
+    WalkObject(_canvas.Object(), 0, -1);
+    Cut();
+}
+
+void CanvasPicture::WalkObject(SceneObject& object, int group, int mask) {
+    Graphic* graphics[4];
+    int graphicCount = 0;
+    bool isCatcher = false;
+    Mask* maskSource = nullptr;
+    for (Behaviour* behaviour : object.Behaviours()) {
+        if (!behaviour->IsActiveAndEnabled()) continue;
+        if (auto* graphic = dynamic_cast<Graphic*>(behaviour)) {
+            if (graphicCount < 4) graphics[graphicCount++] = graphic;
+        } else if (auto* source = dynamic_cast<CanvasGroup*>(behaviour)) {
+            _groups.push_back({group, source});
+            group = int(_groups.size()) - 1;
+        } else if (auto* masking = dynamic_cast<Mask*>(behaviour)) {
+            maskSource = masking;
+        } else if (auto* receiver = dynamic_cast<PointerReceiver*>(behaviour)) {
+            isCatcher |= receiver->FillsRect();
+            if (auto* control = dynamic_cast<Control*>(behaviour); control && control->GraysOut()) {
+                _groups.push_back({group, nullptr, control});
+                group = int(_groups.size()) - 1;
+            }
+        }
+    }
+
+    const auto add = [&](PartKind kind, Graphic* graphic) {
+        _parts.push_back({kind, true, group, mask, &object, graphic});
+    };
+    if (isCatcher && graphicCount == 0) add(PartKind::Catcher, nullptr);
+    if (maskSource) {
+        if (graphicCount > 0 && maskSource->ShowsImage()) add(PartKind::Graphic, graphics[0]);
+        add(PartKind::BeginMask, graphicCount > 0 ? graphics[0] : nullptr);
+        mask = int(_parts.size()) - 1;
+    } else {
+        for (int i = 0; i < graphicCount; ++i)
+            add(PartKind::Graphic, graphics[i]);
+    }
+    for (SceneObject* child : object.Children()) {
+        if (!child->ActiveSelf() || !child->HasRect()) continue;
+        if (const Canvas* nested = child->Get<Canvas>(); nested && nested->Order() != 0 && nested->IsActiveAndEnabled())
+            continue;
+        WalkObject(*child, group, mask);
+    }
+    if (maskSource) {
+        mask = _parts[std::size_t(mask)].Mask;
+        add(PartKind::EndMask, graphicCount > 0 ? graphics[0] : nullptr);
+    }
+}
+
+// Rectangular masks can be opened again in the next stretch; shaped ones stay in one.
+void CanvasPicture::Cut() {
+    std::vector<DrawList> spare;
+    for (Stretch& stretch : _stretches)
+        spare.push_back(std::move(stretch.List));
+    _stretches.clear();
+    std::size_t first = 0;
+    std::size_t graphics = 0;
+    int shapes = 0;
+    for (std::size_t i = 0; i < _parts.size(); ++i) {
+        const Part& part = _parts[i];
+        if (part.Kind == PartKind::Graphic) ++graphics;
+        if (part.Kind == PartKind::BeginMask && part.Graphic) ++shapes;
+        if (part.Kind == PartKind::EndMask && part.Graphic) --shapes;
+        const bool isLast = i + 1 == _parts.size();
+        if (!isLast && (graphics < GraphicsPerStretch || shapes > 0)) continue;
+        _stretches.push_back({first, i + 1, {}, true});
+        if (!spare.empty()) {
+            _stretches.back().List = std::move(spare.back());
+            spare.pop_back();
+        }
+        first = i + 1;
+        graphics = 0;
+    }
+}
+
+bool CanvasPicture::UpdateGroups() {
+    // Everything that the canvas itself inherits from the tree above it.
+    Group root{-1};
+    for (const SceneObject* above = _canvas.Object().Parent(); above; above = above->Parent()) {
+        if (const auto* group = above->Get<CanvasGroup>(); group && group->IsActiveAndEnabled()) {
+            root.Alpha *= group->Alpha();
+            root.CatchesTaps &= group->CatchesTaps();
+        }
+    }
+    bool hasChanged = false;
+    for (Group& group : _groups) {
+        Group next = group.Parent < 0 ? root : _groups[std::size_t(group.Parent)];
+        if (group.Source) {
+            next.Alpha *= group.Source->Alpha();
+            next.CatchesTaps &= group.Source->CatchesTaps();
+        }
+        if (group.Grayed && !group.Grayed->Interactable()) next.Gray = 1.0f;
+        group.HasChanged = next.Alpha != group.Alpha || next.Gray != group.Gray;
+        group.Alpha = next.Alpha;
+        group.Gray = next.Gray;
+        group.CatchesTaps = next.CatchesTaps;
+        hasChanged |= group.HasChanged;
+    }
+    return hasChanged;
+}
+
+SceneObject* CanvasPicture::Hit(Vector2 point) {
+    for (std::size_t i = _parts.size(); i-- > 0;) {
+        const Part& part = _parts[i];
+        if (part.Kind == PartKind::BeginMask || part.Kind == PartKind::EndMask) continue;
+        if (!part.Bounds.Contains(point) || !_groups[std::size_t(part.Group)].CatchesTaps) continue;
+        if (part.Graphic && !part.Graphic->CatchesTaps()) continue;
+        if (!part.Object->IsActive() || !Contains(part.Place, part.Local, point)) continue;
+        bool isSeen = true;
+        for (int mask = part.Mask; mask >= 0 && isSeen; mask = _parts[std::size_t(mask)].Mask)
+            isSeen = Contains(_parts[std::size_t(mask)].Place, _parts[std::size_t(mask)].Local, point);
+        if (isSeen) return part.Object;
+    }
+    return nullptr;
+}
+
+void CanvasPicture::Append(std::vector<PlacedList>& lists) {
+    for (Stretch& stretch : _stretches) {
+        if (stretch.IsDirty) Fill(stretch);
+        stretch.IsDirty = false;
+        if (!stretch.List.IsEmpty()) lists.push_back({&stretch.List});
+    }
+}
+
+void CanvasPicture::Fill(Stretch& stretch) {
+    DrawList& list = stretch.List;
+    list.Clear();
+    std::vector<int> open;
+    for (int mask = _parts[stretch.First].Mask; mask >= 0; mask = _parts[std::size_t(mask)].Mask)
+        open.push_back(mask);
+    std::ranges::reverse(open);
+    for (const int mask : open)
+        OpenMask(list, _parts[std::size_t(mask)]);
+
+    for (std::size_t i = stretch.First; i < stretch.End; ++i) {
+        const Part& part = _parts[i];
+        switch (part.Kind) {
+            case PartKind::Graphic:
+                FillGraphic(list, part);
+                break;
+            case PartKind::BeginMask:
+                OpenMask(list, part);
+                open.push_back(int(i));
+                break;
+            case PartKind::EndMask:
+                _parts[std::size_t(open.back())].Graphic ? list.EndMask() : list.EndClip();
+                open.pop_back();
+                break;
+            case PartKind::Catcher:
+                break;
+        }
+    }
+    for (; !open.empty(); open.pop_back())
+        list.EndClip();
+}
+
+void CanvasPicture::OpenMask(DrawList& list, const Part& part) {
+    list.SetTransform(part.Place);
+    if (!part.Graphic) return list.BeginClip(part.Local);
+    list.BeginMask();
+    list.SetLook({});
+    part.Graphic->Draw(list, part.Local);
+    list.ShowMasked();
+}
+
+void CanvasPicture::FillGraphic(DrawList& list, const Part& part) {
+    Graphic& graphic = *part.Graphic;
+    graphic._isDirty = false;
+    if (!IsVisible(part)) return;
+    const Group& group = _groups[std::size_t(part.Group)];
+    list.SetTransform(part.Place);
+    list.SetLook({group.Alpha, graphic.Effect() == PictureEffect::Additive,
+                  graphic.Effect() == PictureEffect::Gray ? 1.0f : group.Gray, graphic.Shine().At,
+                  graphic.Shine().Strength, graphic.Shine().Width});
+    graphic.Draw(list, part.Local);
+}
+
+bool CanvasPicture::IsVisible(const Part& part) const {
+    if (_groups[std::size_t(part.Group)].Alpha <= 0.0f || part.Graphic->Alpha() <= 0.0f) return false;
+    for (int mask = part.Mask; mask >= 0; mask = _parts[std::size_t(mask)].Mask)
+        if (!Touches(part.Bounds, _parts[std::size_t(mask)].Bounds, Overhang)) return false;
+    return true;
+}
+
+}

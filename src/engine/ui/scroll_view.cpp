@@ -1,0 +1,267 @@
+#include "engine/ui/scroll_view.h"
+
+#include "engine/scene/world.h"
+#include "engine/ui/control.h"
+
+namespace Engine {
+
+BEHAVIOUR(ScrollView)
+BEHAVIOUR(PagingScrollView)
+
+namespace {
+
+constexpr float Deceleration = 0.135f;    // what is left of the speed after a second
+constexpr float SlowestSpeed = 8.0f;      // canvas units a second; below it stands still
+constexpr float RollingSpeed = 250.0f;    // above it a press only stops the content
+constexpr float ReturnPerSecond = 14.0f;  // how fast it comes back from beyond its ends
+constexpr float WheelNotch = 220.0f;      // canvas units
+constexpr float WheelPerSecond = 16.0f;
+
+// What a pull beyond the end gives: ever less, and never a whole viewport.
+float Stretched(float beyond, float size) {
+    if (size <= 0.0f) return 0.0f;
+    return std::copysign((1.0f - 1.0f / (std::fabs(beyond) * 0.55f / size + 1.0f)) * size, beyond);
+}
+
+}
+
+Engine::Rect ScrollView::ContentRect() const {
+    const Engine::Rect local = _content->LocalRect();
+    const Vector3 place = _content->LocalPosition();
+    const Vector3 scale = _content->LocalScale();
+    return {place.X + local.X * scale.X, place.Y + local.Y * scale.Y, local.Width * scale.X, local.Height * scale.Y};
+}
+
+Vector2 ScrollView::Overshoot(Vector2 offset) const {
+    const Engine::Rect view = Viewport().LocalRect();
+    const Vector2 moved = offset - Offset();
+    const Engine::Rect content = ContentRect();
+    const float left = content.X + moved.X - view.X;
+    const float right = left + content.Width - view.Width;
+    const float top = content.Y + content.Height + moved.Y - view.Y - view.Height;
+    const float bottom = content.Y + moved.Y - view.Y;
+    Vector2 beyond;
+    // Content that is too small stands at the left or the top.
+    if (left > 0.0f || content.Width <= view.Width)
+        beyond.X = left;
+    else if (right < 0.0f)
+        beyond.X = right;
+    if (top < 0.0f || content.Height <= view.Height)
+        beyond.Y = top;
+    else if (bottom > 0.0f)
+        beyond.Y = bottom;
+    return AlongAxes(beyond);
+}
+
+Vector2 ScrollView::NormalizedPosition() const {
+    const Engine::Rect view = Viewport().LocalRect();
+    const Engine::Rect content = ContentRect();
+    const Vector2 room = content.Size() - view.Size();
+    return {room.X > 0.0f ? (view.X - content.X) / room.X : 0.0f, room.Y > 0.0f ? (view.Y - content.Y) / room.Y : 1.0f};
+}
+
+void ScrollView::SetNormalizedPosition(Vector2 position) {
+    const Engine::Rect content = ContentRect();
+    const Vector2 room = content.Size() - Viewport().LocalRect().Size();
+    const Vector2 way = NormalizedPosition() - position;
+    SetOffset(Offset() + AlongAxes({std::max(room.X, 0.0f) * way.X, std::max(room.Y, 0.0f) * way.Y}));
+}
+
+void ScrollView::SnapTo(const SceneObject& child) {
+    const Vector3 place = Viewport().LocalPosition() + child.LocalPosition();
+    _content->SetLocalPosition({-place.X, -place.Y, 0.0f});
+}
+
+bool ScrollView::KeepsPress(const PointerEvent&) {
+    const bool isRolling = _velocity.Length() > RollingSpeed;
+    _velocity = {};
+    _wheelWay = {};
+    return isRolling;
+}
+
+bool ScrollView::WantsDrag(Vector2 direction) const {
+    if (!_isScrollable) return false;
+    if (_isVertical && _isHorizontal) return true;
+    return _isVertical ? std::fabs(direction.Y) >= std::fabs(direction.X)
+                       : _isHorizontal && std::fabs(direction.X) >= std::fabs(direction.Y);
+}
+
+void ScrollView::OnDragBegin(const PointerEvent& event) {
+    _isDragged = true;
+    _velocity = {};
+    _wheelWay = {};
+    _dragOffset = _lastOffset = Offset();
+    _dragPointer = Viewport().PointToLocal(event.Position).XY();
+}
+
+void ScrollView::OnDrag(const PointerEvent& event) {
+    if (!_isDragged) return;
+    const Vector2 way = AlongAxes(Viewport().PointToLocal(event.Position).XY() - _dragPointer);
+    const Vector2 wanted = _dragOffset + way;
+    const Vector2 beyond = Overshoot(wanted);
+    const Vector2 size = Viewport().Size();
+    const Vector2 given = _isElastic ? Vector2{Stretched(beyond.X, size.X), Stretched(beyond.Y, size.Y)} : Vector2{};
+    SetOffset(wanted - beyond + given);
+}
+
+void ScrollView::OnDragEnd(const PointerEvent&) {
+    _isDragged = false;
+    if (!_hasInertia) _velocity = {};
+}
+
+bool ScrollView::OnWheel(Vector2 notches) {
+    const Vector2 way =
+        AlongAxes({_isVertical ? notches.X : notches.X + notches.Y, -notches.Y}) * (_isScrollable ? WheelNotch : 0.0f);
+    const Vector2 before = _wheelWay;
+    const Vector2 wanted = Offset() + before + way;
+    _wheelWay = before + way - Overshoot(wanted);
+    _velocity = {};
+    // At its end the view around it may go on.
+    return (_wheelWay - before).Length() > 1.0f || before.Length() > 1.0f;
+}
+
+void ScrollView::OnStep() {
+    const float seconds = Time::UnscaledDelta();
+    if (seconds <= 0.0f) return;
+    const Vector2 offset = Offset();
+    if (_isDragged) {
+        const Vector2 speed = (offset - _lastOffset) / seconds;
+        _velocity = Lerp(_velocity, speed, std::min(seconds * 14.0f, 1.0f));
+        _lastOffset = offset;
+        return;
+    }
+    const Vector2 beyond = Overshoot(offset);
+    if (_velocity == Vector2{} && _wheelWay == Vector2{} && beyond.SqrLength() < 0.0001f) return;
+
+    Vector2 next = offset;
+    if (!(_wheelWay == Vector2{})) {
+        const Vector2 step = _wheelWay * (1.0f - std::exp(-seconds * WheelPerSecond));
+        const bool isLast = _wheelWay.Length() < 1.0f;
+        next += isLast ? _wheelWay : step;
+        _wheelWay = isLast ? Vector2{} : _wheelWay - step;
+    }
+    next += _velocity * seconds;
+    _velocity = _velocity * std::pow(Deceleration, seconds);
+    const auto settle = [&](float& place, float& speed, float over) {
+        if (over != 0.0f) {
+            const float back = over * (1.0f - std::exp(-seconds * ReturnPerSecond));
+            place -= !_isElastic || std::fabs(over) < 0.5f ? over : back;
+            speed *= std::exp(-seconds * 20.0f);
+        }
+        if (std::fabs(speed) < SlowestSpeed) speed = 0.0f;
+    };
+    const Vector2 over = Overshoot(next);
+    settle(next.X, _velocity.X, over.X);
+    settle(next.Y, _velocity.Y, over.Y);
+    if (!(next == offset)) SetOffset(next);
+}
+
+void ScrollView::OnLateStep() {
+    const Engine::Rect rect = ContentRect();
+    const Vector2 size = Viewport().Size();
+    if (rect == _toldRect && size == _toldSize) return;
+    _toldRect = rect;
+    _toldSize = size;
+    _changeSubject.Emit(NormalizedPosition());
+}
+
+void ScrollView::OnDisable() {
+    _isDragged = false;
+    _velocity = {};
+    _wheelWay = {};
+}
+
+PagingScrollView::PagingScrollView() {
+    _isVertical = false;
+    _isHorizontal = true;
+}
+
+std::vector<SceneObject*> PagingScrollView::Pages() const {
+    std::vector<SceneObject*> pages;
+    for (SceneObject* child : _content->Children())
+        if (child->ActiveSelf() && child->HasRect() && !child->IsMarkedForDestruction()) pages.push_back(child);
+    return pages;
+}
+
+Vector2 PagingScrollView::OffsetOf(const SceneObject& page) const {
+    const Vector2 center = Viewport().PointToLocal(page.PointToWorld(page.LocalRect().Center())).XY();
+    return Offset() + AlongAxes(Viewport().LocalRect().Center() - center);
+}
+
+Vector2 PagingScrollView::Overshoot(Vector2 offset) const {
+    const std::vector<SceneObject*> pages = Pages();
+    if (pages.empty()) return {};
+    const Vector2 first = OffsetOf(*pages.front());
+    const Vector2 last = OffsetOf(*pages.back());
+    const auto beyond = [](float value, float a, float b) {
+        return value - Clamp(value, std::min(a, b), std::max(a, b));
+    };
+    return AlongAxes({beyond(offset.X, first.X, last.X), beyond(offset.Y, first.Y, last.Y)});
+}
+
+void PagingScrollView::GoTo(int page, bool isAnimated) {
+    const std::vector<SceneObject*> pages = Pages();
+    if (pages.empty()) return;
+    page = std::clamp(page, 0, int(pages.size()) - 1);
+    const Vector2 offset = OffsetOf(*pages[std::size_t(page)]);
+    _move.Kill();
+    StopMoving();
+    if (isAnimated)
+        _move = Tween::MoveAnchored(_content, offset, _seconds).Ease(Ease::OutCubic).Unscaled();
+    else
+        SetOffset(offset);
+    _page.Set(page);
+}
+
+void PagingScrollView::Advance(int pages) {
+    const int count = PageCount();
+    if (count == 0 || IsDragged()) return;
+    const int next = Page() + pages;
+    GoTo(_wraps ? (next % count + count) % count : next);
+}
+
+void PagingScrollView::OnDragBegin(const PointerEvent& event) {
+    _move.Kill();
+    ScrollView::OnDragBegin(event);
+}
+
+void PagingScrollView::OnDragEnd(const PointerEvent& event) {
+    const Vector2 speed = Velocity();
+    ScrollView::OnDragEnd(event);
+    const std::vector<SceneObject*> pages = Pages();
+    // Where it would roll to in a moment decides.
+    const Vector2 aim = Offset() + speed * 0.2f;
+    int nearest = 0;
+    float distance = 0.0f;
+    for (int i = 0; i < int(pages.size()); ++i) {
+        const float away = (OffsetOf(*pages[std::size_t(i)]) - aim).Length();
+        if (i > 0 && away >= distance) continue;
+        nearest = i;
+        distance = away;
+    }
+    GoTo(nearest);
+}
+
+bool PagingScrollView::OnWheel(Vector2 notches) {
+    if (_move.IsRunning()) return true;
+    const int before = Page();
+    Advance(notches.X + notches.Y < 0.0f ? 1 : -1);
+    return Page() != before;
+}
+
+void PagingScrollView::OnLateStep() {
+    ScrollView::OnLateStep();
+    if (!_marks) return;
+    int index = 0;
+    for (SceneObject* mark : _marks->Children()) {
+        if (Toggle* toggle = mark->Get<Toggle>()) toggle->SetOn(index == Page(), false);
+        ++index;
+    }
+}
+
+void PagingScrollView::OnDisable() {
+    _move.Kill(true);
+    ScrollView::OnDisable();
+}
+
+}
