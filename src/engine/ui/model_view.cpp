@@ -7,14 +7,10 @@ namespace Engine {
 
 BEHAVIOUR(ModelView)
 
-void ModelView::OnWake() {
-    Object().SetLocalScale(Object().LocalScale() * Stage::CanvasUnitsPerModelUnit);
-}
-
 void ModelView::Draw(DrawList& list, const Engine::Rect& rect) {
     // The list may live longer than what stands here.
-    list.AddForeign(rect, [models = Handle<SceneObject>(Object())](const ForeignPlace& place) {
-        if (models && models->IsActive()) Stage::DrawInScreen(*models, place);
+    list.AddForeign(rect, [view = Handle<ModelView>(*this)](const ForeignPlace& place) {
+        if (view && view->IsActiveAndEnabled()) Stage::DrawInScreen(view->Object(), place, view->_zoom);
     });
 }
 

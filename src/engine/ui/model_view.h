@@ -4,15 +4,19 @@
 
 namespace Engine {
 
-// A place for 3D models inside a screen: what stands below it is drawn here, between the other elements. It counts in
-// model units, its own size too, and is as much larger than an ordinary element: 152.25 canvas units a model unit.
+// A place for 3D models inside a screen: what stands below it is drawn here, between the other elements, around its
+// pivot. Models keep their own units there; one of them is 152.25 canvas units.
 class ModelView : public Graphic {
 public:
     ModelView() : Graphic(false) {}
 
+    void SetZoom(float zoom) { _zoom = zoom; }
+
 protected:
-    void OnWake() override;
     void Draw(DrawList& list, const Engine::Rect& rect) override;
+
+private:
+    VALUE(float, _zoom, 1.0f);
 };
 
 }

@@ -131,7 +131,7 @@ void DropdownList::Fill(Dropdown& source) {
     _background->ClickListener().Subscribe(source, &Dropdown::Close).Until(*this);
     float height = 0.0f;
     for (int i = 0; i < int(source.Options().size()); ++i) {
-        const Ref<Toggle> option = _option.Copy(_content.Get());
+        const Ref<Toggle> option = _option.Copy(&_scroll->Content());
         if (Text* text = option->Object().Find<Text>(true)) {
             text->SetLiteral(true);
             text->SetText(source.Options()[std::size_t(i)]);

@@ -2,6 +2,7 @@
 
 #include "engine/scene/template.h"
 #include "engine/ui/control.h"
+#include "engine/ui/scroll_view.h"
 #include "engine/ui/text.h"
 
 // Controls that hold a value.
@@ -53,7 +54,7 @@ private:
 
     FIELD(Button, _background);
     FIELD(SceneObject, _panel);       // is put below the dropdown, or above it where there is no room
-    FIELD(SceneObject, _content);     // of a scroll view
+    FIELD(ScrollView, _scroll);
     TEMPLATE_FIELD(Toggle, _option);  // with a text
     VALUE(float, _maxHeight, 900.0f);
     VALUE(float, _padding, 0.0f);  // what the panel is higher than all options together
