@@ -141,7 +141,8 @@ const Theme& Theme::Current() {
     ThemeReader reader;
     isReading = true;
     const ScopeGuard done([] { isReading = false; });
-    reader.ReadAll(assets / "theme.xml");
+    // A folder without a theme knows no names.
+    if (std::filesystem::exists(assets / "theme.xml")) reader.ReadAll(assets / "theme.xml");
     themes.emplace_back(assets, std::make_unique<Theme>(std::move(reader.Read)));
     return *themes.back().second;
 }
