@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "engine/motion/animator.h"
 #include "engine/motion/tween.h"
 #include "support/test_world.h"
 
@@ -32,6 +33,22 @@ void FrameWithoutTweens(benchmark::State& state) {
         world.Frames(1);
 }
 BENCHMARK(FrameWithoutTweens)->Unit(benchmark::kMicrosecond);
+
+// A hub full of buttons at rest, and one where all of them move.
+void FrameWithAnimators(benchmark::State& state) {
+    TestWorld world;
+    const Ref<SceneObject> screen = SceneObject::Create("screen");
+    screen->AddRect();
+    const ControllerRef controller = AnimatorController::Load("ui/ContextButtonController");
+    for (int i = 0; i < 200; ++i) {
+        Animator& animator = SceneObject::CreateElement("button", *screen)->Add<Animator>();
+        animator.SetController(controller);
+        if (state.range(0)) animator.SetTrigger("Bouncing");
+    }
+    for (auto _ : state)
+        world.Frames(1);
+}
+BENCHMARK(FrameWithAnimators)->ArgName("moving")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 void StartTwoThousandTweens(benchmark::State& state) {
     TestWorld world;

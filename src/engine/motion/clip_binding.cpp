@@ -242,7 +242,7 @@ void ClipBinding::CallBetween(float from, float to, bool isAtStart) const {
 
 void ClipBinding::Call(const ClipCall& call) const {
     SceneObject& root = *_root;
-    if (call.Sound) return PlayClipSound(root, *call.Sound, call.Volume);
+    if (!call.Sound.empty()) return PlayClipSound(root, call.Sound, call.Volume);
     SceneObject* node = FindNode(root, call.Node);
     const FoundField found = node ? FindMember(*node, call.Action, FieldKind::Action) : FoundField();
     if (!found.Field)

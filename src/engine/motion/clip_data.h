@@ -13,8 +13,6 @@ class xml_node;
 // What the files of clips and controllers say.
 namespace Engine {
 
-class AudioClip;
-
 struct ClipKey {
     enum class Arrival { Smooth, Eased, Step };  // how the value gets here from the key before
 
@@ -46,7 +44,7 @@ struct ClipCall {
     std::string Node;
     std::string Action;
     float Number = 0.0f;
-    const AudioClip* Sound = nullptr;
+    std::string Sound;  // its name
     float Volume = 1.0f;
 };
 

@@ -129,7 +129,7 @@ ClipKey ClipReader::ReadKey(pugi::xml_node node, const std::string& text, const 
         if (track.Value == "active" && (key.Text == "true" || key.Text == "false")) {
             numbers = {key.Text == "true" ? 1.0f : 0.0f};
             key.How = ClipKey::Arrival::Step;
-        } else if (track.Value == "color") {
+        } else if (track.Value.ends_with("olor")) {
             Color color;
             try {
                 Detail::ParseValue(key.Text, color);
@@ -175,9 +175,8 @@ void ClipReader::ReadCall(pugi::xml_node node) {
     if (!(call.Time >= 0.0f)) _file.Fail(node, "nothing happens before the start.");
     if (std::string_view(node.name()) == "Sound") {
         _file.Allow(node, {"at", "clip", "volume"});
-        const std::string name = _file.Required(node, "clip");
-        call.Sound = FindClipSound(name);
-        if (!call.Sound) _file.Fail(node, "there is no sound \"" + name + "\".");
+        call.Sound = _file.Required(node, "clip");
+        if (!IsClipSound(call.Sound)) _file.Fail(node, "there is no sound \"" + call.Sound + "\".");
         call.Volume = _file.Number(node, "volume", 1.0f);
     } else {
         _file.Allow(node, {"at", "node", "action", "number"});

@@ -3,9 +3,9 @@
 namespace Engine {
 
 // Until sounds can be played.
-const AudioClip* FindClipSound(const std::string&) {
-    return nullptr;
+bool IsClipSound(const std::string&) {
+    return false;
 }
-void PlayClipSound(SceneObject&, const AudioClip&, float) {}
+void PlayClipSound(SceneObject&, const std::string&, float) {}
 
 }

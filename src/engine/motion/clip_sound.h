@@ -6,10 +6,8 @@
 
 namespace Engine {
 
-class AudioClip;
-
-// The sounds of clips: each object has as many sources as play there at once.
-const AudioClip* FindClipSound(const std::string& name);  // null when there is none
-void PlayClipSound(SceneObject& object, const AudioClip& sound, float volume);
+// The sounds of clips. An object has as many sources as play there at once.
+bool IsClipSound(const std::string& name);
+void PlayClipSound(SceneObject& object, const std::string& name, float volume);
 
 }
