@@ -34,5 +34,7 @@ add_custom_target(standard_library DEPENDS standard.pch)
 
 add_compile_options(${shared_flags}
   -Wall -Wextra -Wpedantic -Wno-unused-parameter -Wno-missing-field-initializers -Wno-gnu-zero-variadic-macro-arguments
+  # Precompiled, the standard library's own use of what it deprecates in std::stable_sort is taken for ours.
+  -Wno-deprecated-declarations
   # Ninja compiles from the top of the build folder.
   "SHELL:-include-pch standard.pch" "SHELL:-Xclang -fno-pch-timestamp")
