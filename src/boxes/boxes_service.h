@@ -39,7 +39,7 @@ struct IBoxesService {
     // The box whose result screen is open, to be paid at the next start if this one ends.
     virtual Engine::Task<bool> HasPendingAsync() = 0;
     virtual Engine::Task<> SetPendingAsync(std::string boxId, Models::BoxSourceType sourceType,
-                                           std::optional<std::string> socketId) = 0;
+                                           std::string socketId) = 0;
     virtual Engine::Task<> ResetPendingAsync() = 0;
     virtual Engine::Task<> IncrementBoxSerialNumberAsync() = 0;
     virtual Engine::Task<> PersistPendingAsync() = 0;

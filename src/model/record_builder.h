@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/error.h"
 #include "engine/core/record.h"
 #include "model/forward.h"
 
@@ -20,7 +21,10 @@ class RecordBuilder {
 public:
     RecordBuilder() = default;
     explicit RecordBuilder(const T& source) : _record(source) {}
-    explicit RecordBuilder(const Shared<T>& source) : _record(*source) {}
+    explicit RecordBuilder(const Shared<T>& source) {
+        if (!source) throw Engine::ArgumentNullException("source");
+        _record = *source;
+    }
     Shared<T> Build() const { return std::make_shared<const T>(_record); }
 
 protected:
