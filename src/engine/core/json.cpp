@@ -478,13 +478,8 @@ private:
             if (exact == type.Fields.end() && json.contains(std::string(field->Name))) continue;
             const Step step(*this, "." + name);
             if (field->Read) {
-                try {
-                    field->Read(field->In(record), ReadAny(value));
-                } catch (const FormatException&) {
-                    throw;
-                } catch (const Error& error) {
-                    Fail(error.Message());
-                }
+                const Any plain = ReadAny(value);
+                NamePlaceOfErrors([&] { field->Read(field->In(record), plain); });
                 continue;
             }
             if (LeavesZerosOut(_profile) && !type.TakesZeros && field->Type->Kind != ValueKind::Optional &&
@@ -492,7 +487,16 @@ private:
                 continue;
             Read(*field->Type, field->In(record), value);
         }
-        if (type.Finish) type.Finish(record);
+        if (type.Finish) NamePlaceOfErrors([&] { type.Finish(record); });
+    }
+
+    template <class Action>
+    void NamePlaceOfErrors(Action action) const {
+        try {
+            action();
+        } catch (const Error& error) {
+            Fail(error.Message());
+        }
     }
 
     const RecordType* TaggedType(const Json& json) const {
