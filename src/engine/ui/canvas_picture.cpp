@@ -12,6 +12,8 @@ namespace {
 constexpr std::size_t GraphicsPerStretch = 48;
 // Outlines and shadows may reach so far beyond a rectangle, in canvas units.
 constexpr float Overhang = 120.0f;
+// What can't be used is pale as well as grey.
+constexpr float GrayedAlpha = 0.72f;
 
 Rect BoundsOf(const Transform2D& place, Rect local) {
     const Vector2 center = place.Point(local.Center());
@@ -176,7 +178,10 @@ bool CanvasPicture::UpdateGroups() {
             next.Alpha *= group.Source->Alpha();
             next.CatchesTaps &= group.Source->CatchesTaps();
         }
-        if (group.Grayed && !group.Grayed->Interactable()) next.Gray = 1.0f;
+        if (group.Grayed && !group.Grayed->Interactable()) {
+            next.Gray = 1.0f;
+            next.Alpha *= GrayedAlpha;
+        }
         group.HasChanged = next.Alpha != group.Alpha || next.Gray != group.Gray;
         group.Alpha = next.Alpha;
         group.Gray = next.Gray;

@@ -98,7 +98,7 @@ private:
     VALUE(float, _seconds, 0.9f);  // one sweep
     VALUE(float, _pause, 2.0f);    // between two of them, seconds
     VALUE(float, _width, 0.3f);    // of the graphic
-    VALUE(float, _strength, 0.5f);
+    VALUE(float, _strength, 0.35f);
     bool _isPlaying = false;
     float _time = 0.0f;
 };

@@ -53,7 +53,7 @@ private:
     void Fill(Dropdown& source);
 
     FIELD(Button, _background);
-    FIELD(SceneObject, _panel);       // is put below the dropdown, or above it where there is no room
+    FIELD(SceneObject, _panel);  // is put below the dropdown, or above it where there is no room
     FIELD(ScrollView, _scroll);
     TEMPLATE_FIELD(Toggle, _option);  // with a text
     VALUE(float, _maxHeight, 900.0f);

@@ -6,19 +6,26 @@ namespace Engine {
 
 BEHAVIOUR(WidgetPage)
 
+namespace {
+bool IsLight(const Color& color) {
+    return color.R * 0.3f + color.G * 0.59f + color.B * 0.11f > 0.6f;
+}
+}
+
 void WidgetPage::OnWake() {
     for (const Theme::NamedColor& color : Theme::Current().Colors()) {
         const Ref<Image> swatch = _color.Copy(_colors.Get());
         swatch->SetColor(color.Value);
         Text& name = *swatch->Object().Find<Text>();
         name.SetText(color.Name);
-        const float light = color.Value.R * 0.3f + color.Value.G * 0.59f + color.Value.B * 0.11f;
-        name.SetColor(Theme::Color(light > 0.6f ? "ink" : "white"));
+        name.SetColor(Theme::Color(IsLight(color.Value) ? "ink" : "white"));
     }
     for (const TextStyle& style : Theme::Current().Styles()) {
-        const Ref<Text> line = _style.Copy(_styles.Get());
-        line->SetStyle(style.Name);
-        line->SetText(style.Name + " 0123 Жар");
+        const Ref<Image> line = _style.Copy(_styles.Get());
+        Text& sample = *line->Object().Find<Text>();
+        sample.SetStyle(style.Name);
+        sample.SetText(style.Name + " 0123 Жар");
+        line->SetColor(Theme::Color(IsLight(style.Color) ? "blue" : "row"));
     }
     for (const std::string& name : Sprites::AllNames()) {
         const std::size_t folder = name.rfind('/');

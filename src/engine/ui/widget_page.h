@@ -18,8 +18,8 @@ private:
     FIELD(SceneObject, _icons);
     FIELD(SceneObject, _signs);
     FIELD(SceneObject, _sprites);
-    TEMPLATE_FIELD(Image, _color);  // with a text for its name
-    TEMPLATE_FIELD(Text, _style);
+    TEMPLATE_FIELD(Image, _color);          // with a text for its name
+    TEMPLATE_FIELD(Image, _style);          // with a text
     TEMPLATE_FIELD(SceneObject, _picture);  // with an image and a text
 };
 
