@@ -29,16 +29,20 @@ const SceneObject* Operated(const SceneObject* object) {
     return nullptr;
 }
 
+// Whatever stands in the world, in a scene or kept beside them.
 template <class Visit>
 void VisitElements(Visit visit) {
+    std::vector<SceneObject*> tops;
+    World::Current().VisitAll(true, [&tops](Behaviour* behaviour) {
+        SceneObject* top = &behaviour->Object();
+        while (top->Parent()) top = top->Parent();
+        if (std::ranges::find(tops, top) == tops.end()) tops.push_back(top);
+    });
     const auto walk = [&](const auto& self, SceneObject& object) -> void {
         visit(object);
-        for (SceneObject* child : object.Children())
-            self(self, *child);
+        for (SceneObject* child : object.Children()) self(self, *child);
     };
-    for (Scene* scene : Scenes::Loaded())
-        for (SceneObject* root : scene->Roots())
-            walk(walk, *root);
+    for (SceneObject* top : tops) walk(walk, *top);
 }
 
 }

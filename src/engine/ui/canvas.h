@@ -17,6 +17,7 @@ public:
     int Order() const { return _order; }
     void SetOrder(int order) { _order = order; }
     bool IsAlwaysLive() const { return _isAlwaysLive; }
+    void SetAlwaysLive(bool isAlwaysLive) { _isAlwaysLive = isAlwaysLive; }
     // For the engine's own use. One of order 0 inside another canvas is a part of that one.
     CanvasPicture& Picture() { return *_picture; }
     bool IsDrawnByItself() const;
