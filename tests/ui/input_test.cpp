@@ -15,7 +15,8 @@ std::string PhysicsSees(TestWorld& world, int frames) {
     const Subscription steps = EveryPhysicsStep().Subscribe([&seen] {
         seen += Input::PointerWentDown() ? 'D' : '.';
         if (Input::PointerWentUp()) seen += 'U';
-        for (int i = 0; i < Input::TouchCount(); ++i) seen += "bmse"[int(Input::TouchAt(i).Phase)];
+        for (int i = 0; i < Input::TouchCount(); ++i)
+            seen += "bmse"[int(Input::TouchAt(i).Phase)];
     });
     world.Frames(frames);
     steps.Dispose();

@@ -35,7 +35,8 @@ protected:
         object.SetRect({{0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {}});
         return &object;
     }
-    static SceneObject& Element(std::string name, SceneObject& parent, Vector2 position = {}, Vector2 size = {200, 200}) {
+    static SceneObject& Element(std::string name, SceneObject& parent, Vector2 position = {},
+                                Vector2 size = {200, 200}) {
         SceneObject& element = *SceneObject::CreateElement(std::move(name), parent);
         element.SetRect({{0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, position, size});
         return element;

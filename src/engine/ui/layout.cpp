@@ -61,7 +61,7 @@ void LayoutItem::Apply(LayoutWish& wish, bool isWidth) const {
     const float least = isWidth ? _minWidth : _minHeight;
     const float preferred = isWidth ? _width : _height;
     const float flexible = isWidth ? _flexibleWidth : _flexibleHeight;
-    if (preferred >= 0.0f) wish.Preferred = preferred;
+    if (preferred >= 0.0f) wish.Preferred = wish.Least = preferred;
     if (least >= 0.0f) wish.Least = least;
     // Who says how large it wants to be doesn't grow without saying so.
     if (flexible >= 0.0f)

@@ -13,6 +13,7 @@ namespace {
 constexpr float Deceleration = 0.135f;    // what is left of the speed after a second
 constexpr float SlowestSpeed = 8.0f;      // canvas units a second; below it stands still
 constexpr float RollingSpeed = 250.0f;    // above it a press only stops the content
+constexpr float FlickSpeed = 400.0f;      // above it a short pull turns the page
 constexpr float ReturnPerSecond = 14.0f;  // how fast it comes back from beyond its ends
 constexpr float WheelNotch = 220.0f;      // canvas units
 constexpr float WheelPerSecond = 16.0f;
@@ -229,16 +230,17 @@ void PagingScrollView::OnDragEnd(const PointerEvent& event) {
     const Vector2 speed = Velocity();
     ScrollView::OnDragEnd(event);
     const std::vector<SceneObject*> pages = Pages();
-    // Where it would roll to in a moment decides.
-    const Vector2 aim = Offset() + speed * 0.2f;
     int nearest = 0;
     float distance = 0.0f;
     for (int i = 0; i < int(pages.size()); ++i) {
-        const float away = (OffsetOf(*pages[std::size_t(i)]) - aim).Length();
+        const float away = (OffsetOf(*pages[std::size_t(i)]) - Offset()).Length();
         if (i > 0 && away >= distance) continue;
         nearest = i;
         distance = away;
     }
+    // A flick turns the page however short it was. Towards the left and up is on.
+    const float pace = speed.Y - speed.X;
+    if (nearest == Page() && std::fabs(pace) > FlickSpeed) nearest += pace > 0.0f ? 1 : -1;
     GoTo(nearest);
 }
 

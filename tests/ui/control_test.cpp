@@ -1,0 +1,149 @@
+#include "engine/ui/control.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/draw/window.h"
+#include "engine/input/input.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/value_controls.h"
+#include "support/player.h"
+
+using namespace Engine;
+using testing::ElementsAre;
+
+namespace {
+
+class ControlTest : public testing::Test {
+protected:
+    TestWorld World;
+    Player Finger{World};
+    std::unique_ptr<Template> Source;
+
+    SceneObject& Make(const std::string& xml) {
+        Source = Templates::Parse("<Canvas anchors='stretch'>" + xml + "</Canvas>");
+        SceneObject& screen = *Source->Copy();
+        World.Frames();
+        return screen;
+    }
+    template <class T, class V>
+    static std::shared_ptr<std::vector<V>> Record(T& control) {
+        auto values = std::make_shared<std::vector<V>>();
+        control.ChangeListener().Subscribe([values](const V& value) { values->push_back(value); });
+        return values;
+    }
+};
+
+TEST_F(ControlTest, AGroupKeepsExactlyOneToggleOn) {
+    SceneObject& screen = Make(R"(<RowLayout name='tabs' anchors='stretch'><With><ToggleGroup/></With>
+        <Toggle name='a' group='#tabs' isOn='true'/><Toggle name='b' group='#tabs'/><Toggle name='c'/></RowLayout>)");
+    const std::vector<Toggle*> toggles = screen.FindAll<Toggle>();
+    ToggleGroup& group = *screen.Find<ToggleGroup>();
+    toggles[2]->SetGroup(&group);  // joined by code
+    std::string heard;
+    for (Toggle* toggle : toggles)
+        toggle->ChangeListener().Subscribe(
+            [&heard, toggle](bool isOn) { heard += toggle->Object().Name() + (isOn ? "+ " : "- "); });
+
+    Finger.Tap("b");
+    EXPECT_EQ(std::exchange(heard, {}), "a- b+ ");
+    Finger.Tap("b");  // the last one stays on
+    EXPECT_EQ(heard, "");
+    toggles[2]->SetOn(true, false);
+    EXPECT_EQ(heard, "");
+    EXPECT_EQ(group.Selected(), toggles[2]);
+    toggles[2]->Object().DestroyNow();
+    EXPECT_EQ(group.Selected(), nullptr);
+}
+
+TEST_F(ControlTest, ASliderClampsAndFollowsTheFinger) {
+    Slider& slider = *Make("<Slider template='widgets/Slider' size='600 120'/>").Find<Slider>();
+    const auto heard = Record<Slider, float>(slider);
+    slider.SetRange(10, 20);
+    slider.SetValue(99);
+    slider.SetValue(99);
+    slider.SetValue(15, false);
+    EXPECT_THAT(*heard, ElementsAre(10, 20));
+    Finger.Down(slider);
+    Finger.MoveTo({562 + 900, 1218}, 0.1);
+    Finger.Up();
+    EXPECT_EQ(slider.Value(), 20);
+    slider.SetInteractable(false);
+    Finger.Down(Vector2{400, 1218});
+    Finger.Up();
+    EXPECT_EQ(slider.Value(), 20);
+}
+
+TEST_F(ControlTest, ADropdownOffersWhatItIsGiven) {
+    Dropdown& dropdown = *Make("<Dropdown template='widgets/Dropdown'/>").Find<Dropdown>();
+    const auto heard = Record<Dropdown, int>(dropdown);
+    EXPECT_EQ(dropdown.Index(), -1);
+    dropdown.SetOptions({"Default", "<b>Success", "Failure"});
+    EXPECT_EQ(dropdown.Index(), 0);
+    dropdown.SetIndex(2, false);
+
+    Finger.Tap(dropdown);
+    ASSERT_TRUE(dropdown.IsOpen());
+    const std::vector<Toggle*> options = dropdown.Object().FindAbove<Canvas>()->Object().FindAll<Toggle>();
+    ASSERT_EQ(options.size(), 3u);
+    EXPECT_TRUE(options[2]->IsOn());
+    Finger.Tap(*options[1]);
+    EXPECT_FALSE(dropdown.IsOpen());
+    EXPECT_THAT(*heard, ElementsAre(1));
+    EXPECT_EQ(dropdown.Object().Find<Text>()->Content(), "<b>Success");
+
+    Finger.Tap(dropdown);
+    Finger.Tap(Vector2{60, 2300});  // elsewhere
+    EXPECT_FALSE(dropdown.IsOpen());
+    dropdown.SetOptions({"Only"});
+    EXPECT_EQ(dropdown.Index(), 0);
+    EXPECT_THAT(*heard, ElementsAre(1));
+}
+
+TEST_F(ControlTest, ATextFieldTakesWhatIsTyped) {
+    TextField& field = *Make("<TextField template='widgets/TextField' characterLimit='8'/>").Find<TextField>();
+    const auto heard = Record<TextField, std::string>(field);
+    Finger.Type("lost");  // without the focus
+    Finger.Tap(field);
+    Finger.Type("Жан");
+    EXPECT_EQ(field.Content(), "Жан");
+    EXPECT_THAT(*heard, ElementsAre("Ж", "Жа", "Жан"));
+
+    Finger.Press(Key::Left);
+    Finger.Press(Key::Backspace);
+    Finger.Type("<b>");
+    EXPECT_EQ(field.Content(), "Ж<b>н");
+    Finger.Type("123456");
+    EXPECT_EQ(field.Content(), "Ж<b>123н");  // no more than eight letters
+
+    Input::Feed(InputEvent::Press(Key::Control));
+    Finger.Press(Key::A);
+    Finger.Press(Key::X);
+    EXPECT_EQ(field.Content(), "");
+    EXPECT_EQ(Clipboard::Text(), "Ж<b>123н");
+    Clipboard::SetText("two\nlines are too many");
+    Finger.Press(Key::V);
+    EXPECT_EQ(field.Content(), "twolines");
+    Input::Feed(InputEvent::Release(Key::Control));
+
+    int escapes = 0;
+    Input::KeyListener().Subscribe([&escapes](Key key) { escapes += key == Key::Escape; });
+    Finger.Press(Key::Escape);  // leaves the field, not the screen
+    EXPECT_FALSE(field.HasFocus());
+    EXPECT_EQ(escapes, 0);
+    Finger.Press(Key::Escape);
+    EXPECT_EQ(escapes, 1);
+}
+
+TEST_F(ControlTest, AnAnimatedScaleSurvivesThePress) {
+    Button& button = *Make("<Button size='300 150'/>").Find<Button>();
+    Finger.Down(button);
+    World.Seconds(0.2);
+    EXPECT_LT(button.Object().LocalScale().X, 0.99f);
+    button.Object().SetLocalScale({1.2f, 1.2f, 1.2f});  // somebody else's tween ends here
+    Finger.Up();
+    World.Seconds(1);
+    EXPECT_EQ(button.Object().LocalScale(), (Vector3{1.2f, 1.2f, 1.2f}));
+}
+
+}

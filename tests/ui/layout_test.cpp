@@ -1,0 +1,142 @@
+#include "engine/ui/layout.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/scene/template.h"
+#include "engine/ui/text.h"
+#include "support/test_world.h"
+
+using namespace Engine;
+
+namespace {
+
+class LayoutTest : public testing::Test {
+protected:
+    TestWorld World;
+    std::vector<std::unique_ptr<Template>> Sources;
+
+    SceneObject& Make(const std::string& xml) {
+        Sources.push_back(Templates::Parse("<Element name='top' anchors='stretch'>" + xml + "</Element>"));
+        return *Sources.back()->Copy()->Children()[0];
+    }
+    // "x y width height" of the child's box, from the left and the top of what it lies in.
+    static std::string Box(const SceneObject& object) {
+        const Rect own = object.WorldRect();
+        const Rect around = object.Parent()->WorldRect();
+        const auto text = [](float value) { return std::to_string(int(std::lround(value))); };
+        return text(own.X - around.X) + " " + text(around.Y + around.Height - own.Y - own.Height) + " " +
+               text(own.Width) + " " + text(own.Height);
+    }
+    static std::vector<std::string> Boxes(const SceneObject& parent) {
+        std::vector<std::string> boxes;
+        for (const SceneObject* child : parent.Children())
+            if (child->ActiveSelf()) boxes.push_back(Box(*child));
+        return boxes;
+    }
+};
+
+TEST_F(LayoutTest, PlacesChildren) {
+    const std::string three = "<Element size='100 50'/><Element size='40 40' active='false'/><Element size='60 80'/>";
+    const struct {
+        std::string Layout;
+        std::vector<std::string> Boxes;
+    } cases[] = {
+        {"RowLayout size='400 200' spacing='10'", {"115 75 100 50", "225 60 60 80"}},
+        {"RowLayout size='400 200' spacing='10' horizontal='Left' vertical='Top' padding='20 30 0 0'",
+         {"20 30 100 50", "130 30 60 80"}},
+        {"RowLayout size='400 200' isReversed='true' horizontal='Right'", {"300 75 100 50", "240 60 60 80"}},
+        {"ColumnLayout size='400 200' spacing='10' horizontal='Right'", {"300 30 100 50", "340 90 60 80"}},
+        // Without a wish of their own they share the room.
+        {"RowLayout size='400 200' controlsWidth='true' controlsHeight='true' spacing='20' padding='10'",
+         {"10 10 180 180", "210 10 180 180"}},
+        {"GridLayout size='230 300' cell='100 60' spacing='10' vertical='Top' horizontal='Left'",
+         {"0 0 100 60", "110 0 100 60"}},
+        {"GridLayout size='230 300' cell='100 60' columns='1' spacing='10' lineSpacing='5' vertical='Bottom'",
+         {"65 175 100 60", "65 240 100 60"}},
+    };
+    for (const auto& one : cases) {
+        const std::string tag = one.Layout.substr(0, one.Layout.find(' '));
+        EXPECT_EQ(Boxes(Make("<" + one.Layout + ">" + three + "</" + tag + ">")), one.Boxes) << one.Layout;
+    }
+}
+
+TEST_F(LayoutTest, SharesWidthsAsAsked) {
+    SceneObject& row = Make(R"(<RowLayout size='1000 100' controlsWidth='true'>
+        <Element><With><LayoutItem width='100'/></With></Element>
+        <Element><With><LayoutItem flexibleWidth='1'/></With></Element>
+        <Element><With><LayoutItem flexibleWidth='1.7' minWidth='90'/></With></Element>
+    </RowLayout>)");
+    EXPECT_THAT(Boxes(row), testing::ElementsAre("0 0 100 100", "100 0 300 100", "400 0 600 100"));
+
+    // The tab that becomes active grows; who reads its size in the same moment gets the new one.
+    row.Children()[1]->Get<LayoutItem>()->SetFlexibleWidth(3.7f);
+    row.Children()[2]->Get<LayoutItem>()->SetFlexibleWidth(1.7f);
+    EXPECT_NEAR(row.Children()[1]->Size().X, (900 - 90) * 3.7f / 5.4f, 0.5f);
+
+    // Nobody gets less than the least.
+    row.SetSize({190, 100});
+    EXPECT_THAT(Boxes(row), testing::ElementsAre("0 0 100 100", "100 0 0 100", "100 0 90 100"));
+}
+
+TEST_F(LayoutTest, NestedContentGrowsTheListAroundIt) {
+    SceneObject& list = Make(R"(<ColumnLayout size='500 0' padding='10 20 10 20' spacing='5' controlsWidth='true'>
+        <With><SizeFitter/></With>
+        <Element size='0 100'/>
+        <ColumnLayout name='inner' spacing='5'>
+          <With><SizeFitter/></With>
+          <Element size='30 40'/>
+        </ColumnLayout>
+        <Element size='0 10'/>
+    </ColumnLayout>)");
+    EXPECT_FLOAT_EQ(list.Size().Y, 40 + 100 + 40 + 10 + 10);
+    EXPECT_EQ(Box(*list.Children()[2]), "10 170 480 10");
+
+    SceneObject& inner = *list.Child("inner");
+    const Ref<SceneObject> added = SceneObject::CreateElement("added", inner);
+    added->SetSize({30, 60});
+    EXPECT_FLOAT_EQ(list.Size().Y, 200 + 65);  // at once, without a frame
+    EXPECT_EQ(Box(*list.Children()[2]), "10 235 480 10");
+    added->Destroy();
+    EXPECT_FLOAT_EQ(list.Size().Y, 200);  // still there until the frame ends, but no longer counted
+
+    list.Get<SizeFitter>()->SetEnabled(false);
+    list.SetSize({500, 1000});
+    inner.SetActive(false);
+    EXPECT_FLOAT_EQ(list.Size().Y, 1000);
+}
+
+TEST_F(LayoutTest, TextsAskForTheHeightThatTheirWidthNeeds) {
+    SceneObject& list = Make(R"(<ColumnLayout size='600 0' controlsWidth='true' controlsHeight='true'>
+        <With><SizeFitter/></With>
+        <Text text='One line' fontSize='40'/>
+        <RowLayout controlsWidth='true' controlsHeight='true'>
+          <Element><With><LayoutItem width='400'/></With></Element>
+          <Text name='wrapped' text='A text that does not fit into one line there' fontSize='40'/>
+        </RowLayout>
+    </ColumnLayout>)");
+    const float line = list.Children()[0]->Size().Y;
+    SceneObject& wrapped = *list.Children()[1]->Child("wrapped");
+    EXPECT_NEAR(wrapped.Size().X, 200, 0.5f);
+    EXPECT_GT(wrapped.Size().Y, 3 * line);
+    EXPECT_NEAR(list.Size().Y, line + wrapped.Size().Y, 0.5f);
+    wrapped.Get<Text>()->SetText("Short");
+    EXPECT_NEAR(list.Size().Y, 2 * line, 1.5f);
+}
+
+TEST_F(LayoutTest, KeepsProportions) {
+    const struct {
+        std::string Mode;
+        Vector2 Size;
+    } cases[] = {{"WidthFromHeight", {200, 100}},
+                 {"HeightFromWidth", {60, 30}},
+                 {"FitParent", {300, 150}},
+                 {"CoverParent", {800, 400}}};
+    for (const auto& one : cases) {
+        SceneObject& frame =
+            Make("<Element size='300 400'><Element size='60 100'><With><AspectFitter aspect='2' mode='" + one.Mode +
+                 "'/></With></Element></Element>");
+        EXPECT_EQ(frame.Children()[0]->Size(), one.Size) << one.Mode;
+    }
+}
+
+}
