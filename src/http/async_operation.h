@@ -38,11 +38,8 @@ T SafeResult(const IAsyncOperation& operation) {
 // The default value for no operation, no result or one of another type.
 template <class T>
 T UnsafeResult(const IAsyncOperation* operation) {
-    try {
-        return operation ? SafeResult<T>(*operation) : T();
-    } catch (const Engine::InvalidCastException&) {
-        return T();
-    }
+    const auto value = operation ? TryUnbox<T>(operation->Result()) : nullptr;
+    return value ? *value : T();
 }
 
 // Filled by its owner.

@@ -46,7 +46,7 @@ OperationPtr HostWebRequestAwaiter::StartOperation(const IRequest& chain) {
 Any HostWebRequestAwaiter::Map(const IRequest& chain, const IAsyncOperation& operation) {
     const auto request = SafeResult<WebRequestPtr>(operation);
     if (_isResponseCodeOnly) return Box(request->Code());
-    const Any result = request->Data().empty() ? Box(request->ResponseHeaders()) : Any(request->Data());
+    const Any result = request->Data().empty() ? Box(request->ResponseHeaders()) : Box(request->TakeData());
     return ResolveResultMapper(chain, Context()).FromResult(result, Type());
 }
 

@@ -20,11 +20,8 @@ constexpr std::int64_t nativeMaxSize = 128 << 20;
 
 // A bundle that leaves the memory is unloaded; what was loaded from it stays.
 void OnEvictValue(const Any& value, bool isExpired) {
-    try {
-        if (const auto bundle = value.AsObject<std::shared_ptr<AssetBundle>>()) UnloadUnsafe(bundle->get(), false);
-    } catch (const InvalidCastException&) {
-        // Everything else goes by itself, once nobody uses it any more.
-    }
+    // Everything else goes by itself, once nobody uses it any more.
+    if (const auto bundle = TryUnbox<std::shared_ptr<AssetBundle>>(value)) UnloadUnsafe(bundle->get(), false);
 }
 
 void FillTables(Context::Builder& builder) {

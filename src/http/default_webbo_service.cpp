@@ -21,10 +21,11 @@ std::string DefaultUtf8JsonMapper::AsBody(const Webbo::ResultType& type, const v
 }
 
 Any DefaultUtf8JsonMapper::FromResult(const Any& result, const Webbo::ResultType& type) const {
-    if (result.Holds() != Any::Kind::Text)
-        throw InvalidOperationException("can't deserialize result (no body) as json");
+    // An answer without a body brings its headers instead.
+    const auto bytes = Webbo::TryUnbox<std::string>(result);
+    if (!bytes) throw InvalidOperationException("can't deserialize result (no body) as json");
     if (!type.Json) throw InvalidOperationException(FullTypeName(*type.Type) + " has no JSON form");
-    return type.Make([&](void* value) { ReadJson(*type.Json, value, result.AsText(), JsonProfile::Service); });
+    return type.Make([&](void* value) { ReadJson(*type.Json, value, *bytes, JsonProfile::Service); });
 }
 
 Task<> DefaultWebboService::InitializeAsync() {

@@ -15,15 +15,6 @@ const std::string& TextOf(const ResultType& type, const void* value) {
     return *static_cast<const std::string*>(value);
 }
 
-// Null for anything else.
-std::shared_ptr<const HeaderMap> HeadersOf(const Any& result) {
-    try {
-        return result.AsObject<HeaderMap>();
-    } catch (const InvalidCastException&) {
-        return nullptr;
-    }
-}
-
 }
 
 std::string NopMapper::AsBody(const ResultType& type, const void* value) const {
@@ -31,7 +22,8 @@ std::string NopMapper::AsBody(const ResultType& type, const void* value) const {
 }
 
 Any NopMapper::FromResult(const Any& result, const ResultType& type) const {
-    return result.IsNothing() ? Any() : Box(result.AsText());
+    result.AsObject<std::string>();  // raises for anything else
+    return result;
 }
 
 std::string Utf8TextMapper::AsBody(const ResultType& type, const void* value) const {
@@ -39,7 +31,8 @@ std::string Utf8TextMapper::AsBody(const ResultType& type, const void* value) co
 }
 
 Any Utf8TextMapper::FromResult(const Any& result, const ResultType& type) const {
-    return Box(result.IsNothing() ? std::string() : result.AsText());
+    result.AsObject<std::string>();  // raises for anything else
+    return result;
 }
 
 std::string Utf8JsonUtilityMapper::AsBody(const ResultType& type, const void* value) const {
@@ -49,8 +42,9 @@ std::string Utf8JsonUtilityMapper::AsBody(const ResultType& type, const void* va
 }
 
 Any Utf8JsonUtilityMapper::FromResult(const Any& result, const ResultType& type) const {
-    if (result.Holds() != Any::Kind::Text || !type.Json) throw InvalidOperationException();
-    return type.Make([&](void* value) { ReadJson(*type.Json, value, result.AsText(), JsonProfile::Service); });
+    const auto bytes = TryUnbox<std::string>(result);
+    if (!bytes || !type.Json) throw InvalidOperationException();
+    return type.Make([&](void* value) { ReadJson(*type.Json, value, *bytes, JsonProfile::Service); });
 }
 
 std::string ResultMapper::AsBody(const ResultType& type, const void* value) const {
@@ -58,19 +52,19 @@ std::string ResultMapper::AsBody(const ResultType& type, const void* value) cons
 }
 
 Any HeadersMapper::FromResult(const Any& result, const ResultType& type) const {
-    const auto headers = HeadersOf(result);
+    const auto headers = TryUnbox<HeaderMap>(result);
     return headers ? Box(*headers) : Any();
 }
 
 Any ContentLengthMapper::FromResult(const Any& result, const ResultType& type) const {
-    const auto headers = HeadersOf(result);
+    const auto headers = TryUnbox<HeaderMap>(result);
     const auto length = headers ? headers->find("Content-Length") : HeaderMap::const_iterator();
     if (!headers || length == headers->end()) return Box(std::int64_t(0));
     return Box(ParseInteger(length->second).value_or(0));
 }
 
 Any ContentTypeMapper::FromResult(const Any& result, const ResultType& type) const {
-    const auto headers = HeadersOf(result);
+    const auto headers = TryUnbox<HeaderMap>(result);
     const auto contentType = headers ? headers->find("Content-Type") : HeaderMap::const_iterator();
     return Box(headers && contentType != headers->end() ? contentType->second : std::string());
 }

@@ -12,7 +12,8 @@ public:
     virtual ~IMapper() = default;
     // The value may be null; an empty body is none.
     virtual std::string AsBody(const ResultType& type, const void* value) const = 0;
-    // The result is a text with the bytes that came, or a HeaderMap when none came; gives a value of the type, boxed.
+    // The result is a boxed std::string with the bytes that came, or a boxed HeaderMap when none came; gives a value of
+    // the type, boxed.
     virtual Engine::Any FromResult(const Engine::Any& result, const ResultType& type) const = 0;
 };
 using MapperPtr = std::shared_ptr<const IMapper>;

@@ -5,6 +5,7 @@
 #include <typeinfo>
 
 #include "engine/core/any.h"
+#include "engine/core/error.h"
 #include "engine/core/record.h"
 
 namespace Webbo {
@@ -33,6 +34,16 @@ T Unbox(const Engine::Any& boxed) {
     } else {
         const std::shared_ptr<T> value = boxed.AsObject<T>();
         return value ? *value : T();
+    }
+}
+
+// The value itself, shared; null when it is something else.
+template <class T>
+std::shared_ptr<T> TryUnbox(const Engine::Any& boxed) {
+    try {
+        return boxed.AsObject<T>();
+    } catch (const Engine::InvalidCastException&) {
+        return nullptr;
     }
 }
 

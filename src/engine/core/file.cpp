@@ -1,6 +1,7 @@
 #include "engine/core/file.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -33,10 +34,13 @@ struct OpenFile {
 std::string ReadFile(const std::filesystem::path& file) {
     const OpenFile input(file, O_RDONLY);
     if (input.Handle < 0) Fail("can't open", file);
-    std::string content;
+    struct stat status = {};
+    ::fstat(input.Handle, &status);
+    // One byte more than expected, so that the end shows at once.
+    std::string content(std::size_t(status.st_size) + 1, '\0');
     std::size_t used = 0;
     while (true) {
-        if (content.size() - used < 4096) content.resize(std::max<std::size_t>(64 * 1024, content.size() * 2));
+        if (used == content.size()) content.resize(content.size() * 2);
         const ssize_t count = ::read(input.Handle, content.data() + used, content.size() - used);
         if (count == 0) break;
         if (count < 0 && errno == EINTR) continue;

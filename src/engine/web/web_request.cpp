@@ -144,6 +144,9 @@ const WebRequest::Headers& WebRequest::ResponseHeaders() const {
 const std::string& WebRequest::Data() const {
     return Answer().Data;
 }
+std::string WebRequest::TakeData() {
+    return IsDone() ? std::exchange(_transfer->Answer.Data, {}) : std::string();
+}
 const std::string& WebRequest::Error() const {
     return Answer().Error;
 }

@@ -62,6 +62,7 @@ public:
     // Names in canonical case: "Content-Length", "ETag".
     const Headers& ResponseHeaders() const;
     const std::string& Data() const;   // decoded, when it came compressed
+    std::string TakeData();            // the same, and leaves it empty
     const std::string& Error() const;  // empty when all went well
     bool IsHttpError() const;          // the server answered with 400 or more
     bool IsNetworkError() const;       // no whole answer: no connection, time-out, a missing file
