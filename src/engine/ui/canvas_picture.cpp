@@ -8,8 +8,9 @@ namespace Engine {
 
 namespace {
 
-// So many graphics are filled together: few enough that a running timer costs little, enough to draw in one go.
-constexpr std::size_t GraphicsPerStretch = 48;
+// So many parts are filled together: few enough that a running timer costs little.
+constexpr std::size_t ShortestStretch = 16;
+constexpr std::size_t LongestStretch = 96;
 // Outlines and shadows may reach so far beyond a rectangle, in canvas units.
 constexpr float Overhang = 120.0f;
 // What can't be used is pale as well as grey.
@@ -55,6 +56,7 @@ bool CanvasPicture::Update() {
         bool isDirty = false;
         for (std::size_t i = stretch.First; i < stretch.End; ++i) {
             Part& part = _parts[i];
+            part.IsDirty = false;
             if (part.Kind == PartKind::EndMask) continue;
             const Rect local = part.Object->LocalRect();
             const std::uint32_t version = part.Object->PlaceVersion();
@@ -82,11 +84,14 @@ Transform2D CanvasPicture::PlaceOf(const SceneObject& object, const Matrix4& toC
 }
 
 void CanvasPicture::Walk() {
-    _parts.clear();
-    _groups.clear();
+    std::vector<Part> parts = std::exchange(_parts, {});
+    std::vector<Group> groups = std::exchange(_groups, {});
+    std::vector<Stretch> stretches = std::exchange(_stretches, {});
+    _parts.reserve(parts.size());
     _groups.push_back({-1});
     WalkObject(_canvas.Object(), 0, -1);
     Cut();
+    TakeOver(std::move(parts), std::move(groups), std::move(stretches));
 }
 
 void CanvasPicture::WalkObject(SceneObject& object, int group, int mask) {
@@ -98,6 +103,8 @@ void CanvasPicture::WalkObject(SceneObject& object, int group, int mask) {
         if (!behaviour->IsActiveAndEnabled()) continue;
         if (auto* graphic = dynamic_cast<Graphic*>(behaviour)) {
             if (graphicCount < 4) graphics[graphicCount++] = graphic;
+        } else if (auto* canvas = dynamic_cast<Canvas*>(behaviour)) {
+            if (canvas != &_canvas && canvas->IsDrawnByItself()) return;
         } else if (auto* source = dynamic_cast<CanvasGroup*>(behaviour)) {
             _groups.push_back({group, source});
             group = int(_groups.size()) - 1;
@@ -125,10 +132,7 @@ void CanvasPicture::WalkObject(SceneObject& object, int group, int mask) {
             add(PartKind::Graphic, graphics[i]);
     }
     for (SceneObject* child : object.Children()) {
-        if (!child->ActiveSelf() || !child->HasRect()) continue;
-        if (const Canvas* nested = child->Get<Canvas>(); nested && nested->Order() != 0 && nested->IsActiveAndEnabled())
-            continue;
-        WalkObject(*child, group, mask);
+        if (child->ActiveSelf() && child->HasRect()) WalkObject(*child, group, mask);
     }
     if (maskSource) {
         mask = _parts[std::size_t(mask)].Mask;
@@ -136,29 +140,65 @@ void CanvasPicture::WalkObject(SceneObject& object, int group, int mask) {
     }
 }
 
-// Rectangular masks can be opened again in the next stretch; shaped ones stay in one.
+// Where a stretch ends is decided by the element itself, not by counting: so a new element changes one stretch, and not
+// all that follow. A rectangular mask is opened again in the next stretch; a shaped one stays within one.
 void CanvasPicture::Cut() {
-    std::vector<DrawList> spare;
-    for (Stretch& stretch : _stretches)
-        spare.push_back(std::move(stretch.List));
-    _stretches.clear();
     std::size_t first = 0;
-    std::size_t graphics = 0;
     int shapes = 0;
     for (std::size_t i = 0; i < _parts.size(); ++i) {
-        const Part& part = _parts[i];
-        if (part.Kind == PartKind::Graphic) ++graphics;
-        if (part.Kind == PartKind::BeginMask && part.Graphic) ++shapes;
-        if (part.Kind == PartKind::EndMask && part.Graphic) --shapes;
-        const bool isLast = i + 1 == _parts.size();
-        if (!isLast && (graphics < GraphicsPerStretch || shapes > 0)) continue;
+        const std::size_t length = i + 1 - first;
+        if (_parts[i].Graphic && _parts[i].Kind == PartKind::BeginMask) ++shapes;
+        if (_parts[i].Graphic && _parts[i].Kind == PartKind::EndMask) --shapes;
+        const bool isEnd = std::hash<const void*>()(_parts[i].Object) / 64 * 0x9E3779B97F4A7C15u >> 59 == 0;
+        const bool isLong = length >= (isEnd ? ShortestStretch : LongestStretch);
+        if (i + 1 < _parts.size() && (shapes > 0 || !isLong)) continue;
         _stretches.push_back({first, i + 1, {}, true});
-        if (!spare.empty()) {
-            _stretches.back().List = std::move(spare.back());
-            spare.pop_back();
-        }
         first = i + 1;
-        graphics = 0;
+    }
+}
+
+// Stretches that hold the same as before keep their lists.
+void CanvasPicture::TakeOver(std::vector<Part> parts, std::vector<Group> groups, std::vector<Stretch> stretches) {
+    const auto isSameGroup = [](const Group& a, const Group& b) {
+        return a.Source == b.Source && a.Grayed == b.Grayed && (a.Parent < 0) == (b.Parent < 0);
+    };
+    for (Group& group : _groups)
+        for (const Group& before : groups)
+            if (isSameGroup(group, before)) {
+                group.Alpha = before.Alpha;
+                group.Gray = before.Gray;
+                break;
+            }
+
+    const auto isSame = [&](const Part& part, const Part& before) {
+        const SceneObject* mask = part.Mask < 0 ? nullptr : _parts[std::size_t(part.Mask)].Object;
+        const SceneObject* maskBefore = before.Mask < 0 ? nullptr : parts[std::size_t(before.Mask)].Object;
+        return part.Kind == before.Kind && part.Object == before.Object && part.Graphic == before.Graphic &&
+               mask == maskBefore && isSameGroup(_groups[std::size_t(part.Group)], groups[std::size_t(before.Group)]);
+    };
+    std::unordered_map<const SceneObject*, Stretch*> known;
+    for (Stretch& stretch : stretches)
+        known.emplace(parts[stretch.First].Object, &stretch);
+    for (Stretch& stretch : _stretches) {
+        const auto found = known.find(_parts[stretch.First].Object);
+        if (found == known.end()) continue;
+        Stretch& before = *found->second;
+        const auto begin = parts.begin() + std::ptrdiff_t(before.First);
+        const auto end = parts.begin() + std::ptrdiff_t(before.End);
+        if (!std::equal(_parts.begin() + std::ptrdiff_t(stretch.First), _parts.begin() + std::ptrdiff_t(stretch.End),
+                        begin, end, isSame))
+            continue;
+        for (std::size_t i = 0; i < stretch.End - stretch.First; ++i) {
+            Part& part = _parts[stretch.First + i];
+            const Part& old = parts[before.First + i];
+            part.PlaceVersion = old.PlaceVersion;
+            part.Local = old.Local;
+            part.Place = old.Place;
+            part.Bounds = old.Bounds;
+        }
+        stretch.List = std::move(before.List);
+        stretch.IsDirty = before.IsDirty;
+        known.erase(found);
     }
 }
 
@@ -210,7 +250,7 @@ void CanvasPicture::Append(std::vector<PlacedList>& lists) {
     for (Stretch& stretch : _stretches) {
         if (stretch.IsDirty) Fill(stretch);
         stretch.IsDirty = false;
-        if (!stretch.List.IsEmpty()) lists.push_back({&stretch.List});
+        lists.push_back({&stretch.List});
     }
 }
 
@@ -222,31 +262,25 @@ void CanvasPicture::Fill(Stretch& stretch) {
         open.push_back(mask);
     std::ranges::reverse(open);
     for (const int mask : open)
-        OpenMask(list, _parts[std::size_t(mask)]);
+        BeginMask(list, _parts[std::size_t(mask)]);
 
     for (std::size_t i = stretch.First; i < stretch.End; ++i) {
         const Part& part = _parts[i];
-        switch (part.Kind) {
-            case PartKind::Graphic:
-                FillGraphic(list, part);
-                break;
-            case PartKind::BeginMask:
-                OpenMask(list, part);
-                open.push_back(int(i));
-                break;
-            case PartKind::EndMask:
-                _parts[std::size_t(open.back())].Graphic ? list.EndMask() : list.EndClip();
-                open.pop_back();
-                break;
-            case PartKind::Catcher:
-                break;
+        if (part.Kind == PartKind::Graphic) FillGraphic(list, part);
+        if (part.Kind == PartKind::BeginMask) {
+            BeginMask(list, part);
+            open.push_back(int(i));
+        }
+        if (part.Kind == PartKind::EndMask) {
+            part.Graphic ? list.EndMask() : list.EndClip();
+            open.pop_back();
         }
     }
     for (; !open.empty(); open.pop_back())
         list.EndClip();
 }
 
-void CanvasPicture::OpenMask(DrawList& list, const Part& part) {
+void CanvasPicture::BeginMask(DrawList& list, const Part& part) {
     list.SetTransform(part.Place);
     if (!part.Graphic) return list.BeginClip(part.Local);
     list.BeginMask();
@@ -269,6 +303,7 @@ void CanvasPicture::FillGraphic(DrawList& list, const Part& part) {
 
 bool CanvasPicture::IsVisible(const Part& part) const {
     if (_groups[std::size_t(part.Group)].Alpha <= 0.0f || part.Graphic->Alpha() <= 0.0f) return false;
+    if (!_isInWorld && !Touches(part.Bounds, {0.0f, 0.0f, Screen::Width(), Screen::Height()}, Overhang)) return false;
     for (int mask = part.Mask; mask >= 0; mask = _parts[std::size_t(mask)].Mask)
         if (!Touches(part.Bounds, _parts[std::size_t(mask)].Bounds, Overhang)) return false;
     return true;

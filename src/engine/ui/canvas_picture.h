@@ -64,11 +64,12 @@ private:
     void Walk();
     void WalkObject(SceneObject& object, int group, int mask);
     void Cut();
+    void TakeOver(std::vector<Part> parts, std::vector<Group> groups, std::vector<Stretch> stretches);
     bool UpdateGroups();
     Transform2D PlaceOf(const SceneObject& object, const Matrix4& toCanvas) const;
     void Fill(Stretch& stretch);
     void FillGraphic(DrawList& list, const Part& part);
-    void OpenMask(DrawList& list, const Part& part);
+    void BeginMask(DrawList& list, const Part& part);
     bool IsVisible(const Part& part) const;
 
     static std::uint32_t _elementsVersion;
