@@ -242,10 +242,15 @@ struct TabOptions;
 struct MainContext;
 
 // sandbox.h
+struct RivalBase;
 struct SandboxContext;
 
 // values.h, params.h, properties.h, unit_ref.h
+enum class AfterRaceAdsType;
+enum class AfterRaceAdsRewardType;
+enum class TutorialType;
 struct BaseValuesWrapper;
+struct ValuesWrapper;
 struct CarsWrapper;
 struct ParamsWrapper;
 struct Properties;
