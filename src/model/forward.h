@@ -212,6 +212,7 @@ struct Pocket;
 struct DynamicCar;
 enum class PriceType;
 enum class DailyRewardType;
+struct DailyCarPoolValue;
 struct DailyReward;
 struct DailyPoolValue;
 struct DailySocket;
