@@ -184,12 +184,17 @@ struct DicesWrapper;
 // roulette.h, wheel.h
 struct RouletteValue;
 struct RouletteValuePool;
+struct RouletteLevel;
+struct RouletteResult;
+struct RouletteSpin;
+struct RouletteSettings;
 struct RouletteItemContext;
 struct RouletteContext;
 struct RouletteIndex;
 struct RouletteWrapper;
 struct WheelRewardValue;
 struct WheelValuePool;
+struct WheelSettings;
 struct WheelWrapper;
 
 // store.h, product.h, daily.h, offers.h
@@ -225,10 +230,16 @@ struct NotEnoughContext;
 
 // tutorial.h
 enum class TutorialStep;
+enum class TutorialStepOld;
+enum class TutorialOverlayType;
+enum class TutorialNoticeType;
+enum class TutorialPointerType;
+enum class TutorialAreaType;
 struct TutorialStepContext;
 struct TutorialSubStepContext;
 
 // ads.h
+struct Placement;
 enum class AdsIndexType;
 struct AdsIndex;
 struct AdsWrapper;

@@ -1,0 +1,29 @@
+#include "model/ads.h"
+
+namespace Tavren::Models {
+
+RECORD(Placement, "Tavren.Models.Meta.Placement, Tavren.Models") {
+    type.Field("name", &Placement::Name).Field("enabled", &Placement::Enabled);
+    type.Field("startsAfterSession", &Placement::StartsAfterSession);
+}
+
+RECORD(AdsWrapper, "Tavren.Models.Params.AdsWrapper, Tavren.Models") {
+    type.Field("placements", &AdsWrapper::Placements);
+}
+
+RECORD(AdsIndex, "Tavren.Models.Meta.AdsIndex, Tavren.Models") {
+    type.Field("type", &AdsIndex::Type).Field("activityId", &AdsIndex::ActivityId);
+    type.Field("updatedAt", &AdsIndex::UpdatedAt);
+}
+
+Shared<AdsIndex> AdsIndex::Now(AdsIndexType type, std::string activityId) {
+    return Share(AdsIndex{type, std::move(activityId), Engine::Clock::Now()});
+}
+
+List<AdsIndex> AdsIndexExtensions::OfType(const List<AdsIndex>& indices, AdsIndexType type) {
+    List<AdsIndex> found;
+    std::ranges::copy_if(indices, std::back_inserter(found), [type](const auto& index) { return index->Type == type; });
+    return found;
+}
+
+}
