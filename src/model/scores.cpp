@@ -15,9 +15,15 @@ Cars::Cars(Shared<Surfaces> surfaces, std::optional<PilotCoreValues> pilotCoreVa
       _roadData(roadData),
       _baseFactor(AsBaseCarFactor(_surfaces->BaseTimes())) {
     if (!_pilotCoreValues) return;
-    const float splineLen = AsSplineLength();
+    _splineLen = AsSplineLength();
+    _trackTime = TrackTimeOf(*_pilotCoreValues);
+}
+
+float Cars::TrackTimeOf(PilotCoreValues pilotCoreValues) const {
+    float time = 0.0f;
     for (const SurfaceTime& slice : _surfaces->ResultTimes())
-        _trackTime += slice.Time(DriveOf(slice, splineLen));
+        time += slice.Time(DriveOf(slice, pilotCoreValues));
+    return time;
 }
 
 float Cars::AsBaseCarFactor(const std::vector<SurfaceTime>& surfacesTime) {
@@ -45,19 +51,18 @@ float Cars::AsSplineLength() const {
     return length * (_track ? _track->TrackLength : 1.0f);
 }
 
-SliceDrive Cars::DriveOf(const SurfaceTime& slice, float splineLen) const {
-    return {PilotCoreValuesExtensions::AsPilotSpeed(*_pilotCoreValues, slice.Type), splineLen, _track.get(), _roadData};
+SliceDrive Cars::DriveOf(const SurfaceTime& slice, PilotCoreValues pilotCoreValues) const {
+    return {PilotCoreValuesExtensions::AsPilotSpeed(pilotCoreValues, slice.Type), _splineLen, _track.get(), _roadData};
 }
 
 std::vector<CheckPoint> Cars::AsCheckPointsTime(float percentStep) const {
     if (!_pilotCoreValues) throw Engine::InvalidOperationException("Without a pilot there are no check points.");
     if (!(percentStep > 0.0f)) throw Engine::ArgumentOutOfRangeException("percentStep");
-    const float splineLen = AsSplineLength();
     std::vector<CheckPoint> points;
     points.reserve(std::size_t(1.0f / percentStep) + _surfaces->ResultTimes().size() + 1);
     float time = 0.0f;
     for (const SurfaceTime& slice : _surfaces->ResultTimes())
-        slice.AppendCheckPoints(points, time, percentStep, DriveOf(slice, splineLen));
+        slice.AppendCheckPoints(points, time, percentStep, DriveOf(slice, *_pilotCoreValues));
     return points;
 }
 

@@ -17,6 +17,8 @@ public:
 
     float BaseFactor() const { return _baseFactor; }  // share of the track's time that the boosts save
     float TrackTime() const { return _trackTime; }    // seconds; 0 without a pilot
+    // The same car with another pilot. Only for one that has a pilot.
+    float TrackTimeOf(PilotCoreValues pilotCoreValues) const;
 
     // The planned race: where the car is when. Raises an invalid operation without a pilot.
     std::vector<CheckPoint> AsCheckPointsTime(float percentStep = DefaultPercentStep) const;
@@ -25,13 +27,14 @@ public:
 
 private:
     float AsSplineLength() const;
-    SliceDrive DriveOf(const SurfaceTime& slice, float splineLen) const;
+    SliceDrive DriveOf(const SurfaceTime& slice, PilotCoreValues pilotCoreValues) const;
 
     Shared<Surfaces> _surfaces;
     std::optional<PilotCoreValues> _pilotCoreValues;
     Shared<Track> _track;
     const RoadData* _roadData;
     float _baseFactor;
+    float _splineLen = 0.0f;  // of the raced track, in world units
     float _trackTime = 0.0f;
 };
 
