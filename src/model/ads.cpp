@@ -1,5 +1,7 @@
 #include "model/ads.h"
 
+#include "model/box.h"
+
 namespace Tavren::Models {
 
 RECORD(Placement, "Tavren.Models.Meta.Placement, Tavren.Models") {
@@ -27,3 +29,7 @@ List<AdsIndex> AdsIndexExtensions::OfType(const List<AdsIndex>& indices, AdsInde
 }
 
 }
+
+Tavren::Services::BoxRewardStepReward::BoxRewardStepReward(Models::BoxRewardType type)
+    : AdPlacement(std::string("ad_rewarded_box_reward_step_") + (type == Models::BoxRewardType::Car ? "car" : "other"),
+                  Lumo::PlacementType::Rewarded) {}

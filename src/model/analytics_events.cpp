@@ -3,6 +3,8 @@
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "framework/ads_service.h"
+#include "model/box_result.h"
+#include "model/dice.h"
 #include "model/store.h"
 #include "model/track.h"
 #include "model/tutorial.h"
@@ -125,6 +127,19 @@ MetaBoxStartOpen::MetaBoxStartOpen(std::string boxId, std::optional<int> serialN
       BoxId(std::move(boxId)),
       SerialNumber(serialNumber) {}
 
+MetaBoxCompleteOpen::MetaBoxCompleteOpen(std::string boxId, Models::BoxOpenType openType,
+                                         Models::BoxSourceType sourceType, std::optional<int> serialNumber,
+                                         int watchedAdsCount, int hardSpentCount)
+    : NamedAnalyticsEvent(
+          "dm_Meta_boxCompleteOpen",
+          {{{"boxId", boxId}, {"openType", Engine::EnumText(openType)}, {"sourceType", Engine::EnumText(sourceType)}}}),
+      BoxId(std::move(boxId)),
+      WatchedAdsCount(watchedAdsCount),
+      HardSpentCount(hardSpentCount),
+      OpenType(openType),
+      SourceType(sourceType),
+      SerialNumber(serialNumber) {}
+
 MetaCarLevelUp::MetaCarLevelUp(std::string carId, int level, Models::Collectable cost)
     : NamedAnalyticsEvent("dm_Meta_carLevelUp", {{{"carId", carId}, {"level", level}, {"cost", Engine::ToAny(cost)}}}),
       CarId(std::move(carId)),
@@ -155,6 +170,37 @@ MetaRouletteSpinning::MetaRouletteSpinning(int spinCount, int spinCost)
     : NamedAnalyticsEvent("dm_Meta_rouletteSpinning", {{{"spinCount", spinCount}, {"spinCost", spinCost}}}),
       SpinCount(spinCount),
       SpinCost(spinCost) {}
+
+MetaDiceScreenOpen::MetaDiceScreenOpen(Models::DiceOpenSourceType sourceType)
+    : NamedAnalyticsEvent("dm_Meta_diceScreenOpen", {{{"sourceType", Engine::EnumText(sourceType)}}}),
+      SourceType(sourceType) {}
+
+namespace {
+Engine::AnyList AsList(const std::vector<Models::Collectable>& collectables) {
+    Engine::AnyList list;
+    for (const Models::Collectable& collectable : collectables)
+        list.push_back(Engine::ToAny(collectable));
+    return list;
+}
+}
+
+MetaDiceRollResult::MetaDiceRollResult(int rollCount, Models::DiceType diceType, int simpleDiceCount,
+                                       int magicDiceCount, int number, std::vector<Models::Collectable> rewards,
+                                       int flagsProgress)
+    : NamedAnalyticsEvent("dm_Meta_diceRollResult", {{{"rollCount", rollCount},
+                                                      {"diceType", Engine::EnumText(diceType)},
+                                                      {"simpleDiceCount", simpleDiceCount},
+                                                      {"magicDiceCount", magicDiceCount},
+                                                      {"number", number},
+                                                      {"rewards", AsList(rewards)},
+                                                      {"flagsProgress", flagsProgress}}}),
+      RollCount(rollCount),
+      DiceType(diceType),
+      SimpleDiceCount(simpleDiceCount),
+      MagicDiceCount(magicDiceCount),
+      Number(number),
+      Rewards(std::move(rewards)),
+      FlagsProgress(flagsProgress) {}
 
 MetaEventStarted::MetaEventStarted(std::string templateId, int chainsLength, int eventNumber)
     : NamedAnalyticsEvent("dm_Meta_eventStarted", {{{"chainLength", chainsLength}, {"templateId", templateId}}}),

@@ -2,7 +2,15 @@
 
 #include <algorithm>
 
+#include "model/event.h"
+
 namespace Tavren::Models {
+
+RECORD(RaceBase, "Tavren.Models.Engine.RaceBase, Tavren.Models") {
+    type.Field("pilot", &RaceBase::Pilot).Field("car", &RaceBase::Car).Field("track", &RaceBase::Track);
+    type.Field("eventContext", &RaceBase::EventContext);
+    type.Field("isUltraNitroEnabled", &RaceBase::IsUltraNitroEnabled);
+}
 
 RECORD(RaceRank, "Tavren.Models.Engine.RaceRank, Tavren.Models") {
     type.Field("requiredCups", &RaceRank::RequiredCups).Field("rivalsPackId", &RaceRank::RivalPackId);
@@ -55,6 +63,12 @@ RECORD(Race, "Tavren.Models.Engine.Race, Tavren.Models") {
     type.Field("baseMetaScore", &Race::BaseMetaScore).Field("resultMetaScore", &Race::ResultMetaScore);
     type.Field("metaScoreDiff", &Race::MetaScoreDiff).Field("playerStartPlace", &Race::PlayerStartPlace);
     type.Field("duel", &Race::Duel);
+}
+
+RECORD(RaceResult, "Tavren.Models.Engine.RaceResult, Tavren.Models") {
+    type.Field("race", &RaceResult::Race).Field("chain", &RaceResult::Chain);
+    type.Field("subjects", &RaceResult::Subjects).Field("rewards", &RaceResult::Rewards);
+    type.Field("wasNitroActive", &RaceResult::Nitro).Field("eventResult", &RaceResult::EventResult);
 }
 
 RECORD(TrackRaceIndex, "Tavren.Models.Engine.TrackRaceIndex, Tavren.Models") {
