@@ -50,6 +50,9 @@ struct MetaRivalResult {
 };
 
 class MetaPoolBase : public IMetaPool {
+public:
+    explicit MetaPoolBase(const MetaPoolContext& context);
+
 protected:
     static constexpr float Epsilon = 0.05f;  // of result meta scores
 
@@ -60,8 +63,6 @@ protected:
         float MinMetaScore = 0.0f;
         float MaxMetaScore = 0.0f;
     };
-
-    explicit MetaPoolBase(const MetaPoolContext& context);
 
     // The cars that rivals may drive here. The cut drops the slowest of more than six.
     void FindAvailableCars(bool cutOptional);

@@ -8,11 +8,10 @@ namespace Tavren::Services {
 // what stays empty is filled, and every place tuned to its score. A winner may be replaced by a legendary car.
 class SandwichMetaPool : public MetaPoolBase {
 public:
+    using MetaPoolBase::MetaPoolBase;
     std::vector<MetaRival> Generate() override;
 
 protected:
-    using MetaPoolBase::MetaPoolBase;
-
     using Sandwich = std::vector<std::vector<std::string>>;  // cars by place, in the order of the available ones
     using RawRivals = std::vector<std::string>;              // a car for each place; empty: none found
 
