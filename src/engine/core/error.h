@@ -61,8 +61,8 @@ private:
 
 class ArgumentNullException : public ArgumentException {
 public:
-    explicit ArgumentNullException(std::string parameter)
-        : ArgumentException("ArgumentNullException", "Value cannot be null.", std::move(parameter)) {}
+    explicit ArgumentNullException(std::string parameter, std::string message = "Value cannot be null.")
+        : ArgumentException("ArgumentNullException", std::move(message), std::move(parameter)) {}
 };
 
 class ArgumentOutOfRangeException : public ArgumentException {

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/core/random.h"
+#include "engine/core/task.h"
+#include "model/box_result.h"
+#include "model/params.h"
+
+namespace Tavren::Services {
+
+struct ICarService;
+
+// Rolls boxes. All draws of one box come from one generator in a fixed order, so that the same seed and player record
+// give the same box; only the surface of "any surface" is drawn apart.
+class BoxRoll {
+public:
+    BoxRoll(Models::Shared<Models::ParamsWrapper> params, Models::List<Models::Car> cars,
+            Models::Shared<Models::League> league, ICarService& carService, int seedIndex);
+
+    Engine::Task<Models::Shared<Models::BoxResult>> RollAsync(Models::Shared<Models::Box> box);
+
+private:
+    // What a step gives, before the record of it is made.
+    struct Reward {
+        Models::BoxRewardType Type = Models::BoxRewardType::None;
+        std::string CarId;
+        int Count = 0;
+    };
+    struct Step {
+        Models::Shared<Models::BoxStepsPool> Pool;
+        std::vector<Reward> Rewards;  // two to choose from, or one
+
+        const Reward* SingleCar() const {
+            return Rewards.size() == 1 && Rewards[0].Type == Models::BoxRewardType::Car ? &Rewards[0] : nullptr;
+        }
+    };
+    struct Value {
+        Models::Shared<Models::BoxStepsPool> Pool;
+        Models::BoxPoolValue Selected;
+        int Count = 0;
+    };
+
+    int Draw(int min, int max, float bonus);
+    Models::CompositeCollectable RollCollectables(const Models::Box& box);
+    std::vector<Value> RollValues(const Models::Box& box);
+    Engine::Task<std::vector<Reward>> RewardsAsync(Value value);
+    static std::vector<Step> MergeDuplicates(std::vector<Step> steps);
+    Models::Shared<Models::BoxRewardResult> AsResult(const Reward& reward) const;
+
+    Models::Shared<Models::ParamsWrapper> _params;
+    Models::List<Models::Car> _cars;
+    ICarService& _carService;
+    int _seedIndex;
+    Engine::Random _generator;
+    // Of the player's league: shares that are added to every amount.
+    float _softBonus;
+    float _cardsBonus;
+};
+
+// For the developer's console.
+std::string AsRollLog(const Models::BoxResult& result);
+
+}

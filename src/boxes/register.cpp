@@ -1,0 +1,16 @@
+#include "boxes/register.h"
+
+#include "boxes/default_boxes_service.h"
+#include "engine/core/container.h"
+#include "framework/framework_services.h"
+#include "garage/car_service.h"
+#include "progress/activity_service.h"
+#include "progress/progress_service.h"
+
+namespace Tavren::Services {
+
+void RegisterBoxes(Engine::Container& container) {
+    container.Single<IBoxesService, DefaultBoxesService>();
+}
+
+}

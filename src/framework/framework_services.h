@@ -1,0 +1,22 @@
+#pragma once
+
+// For files that register services: the container needs the whole of every interface that their constructors name.
+#include "framework/ads_service.h"
+#include "framework/analytics_service.h"
+#include "framework/audio_service.h"
+#include "framework/bootstrap_service.h"
+#include "framework/environment_service.h"
+#include "framework/haptic_service.h"
+#include "framework/input_service.h"
+#include "framework/localization_service.h"
+#include "framework/logger_service.h"
+#include "framework/migrate_service.h"
+#include "framework/params_service.h"
+#include "framework/privacy_service.h"
+#include "framework/scenes_service.h"
+#include "framework/serialize_service.h"
+#include "framework/settings_service.h"
+#include "framework/storage_service.h"
+#include "framework/store_service.h"
+#include "framework/ui_service.h"
+#include "framework/user_service.h"

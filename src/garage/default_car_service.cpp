@@ -1,0 +1,264 @@
+#include "garage/default_car_service.h"
+
+#include <algorithm>
+
+#include "engine/core/random.h"
+#include "framework/localization_service.h"
+#include "framework/params_service.h"
+#include "model/analytics_events.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/properties.h"
+#include "model/scores.h"
+#include "progress/progress_service.h"
+
+namespace Tavren::Services {
+
+using namespace Models;
+
+namespace {
+
+// Each car of the catalogue once, in the order of first appearance: its first row, or its lowest level.
+List<CarLevel> CatalogueOf(const ParamsWrapper& params, bool isLowest) {
+    List<CarLevel> rows;
+    for (const Shared<CarLevel>& level : params.Cars->Levels) {
+        const auto known = std::ranges::find(rows, level->Id, [](const auto& row) { return row->Id; });
+        if (known == rows.end())
+            rows.push_back(level);
+        else if (isLowest && level->Level < (*known)->Level)
+            *known = level;
+    }
+    return rows;
+}
+
+template <class T>
+Shared<T> FindById(const List<T>& list, std::string_view id) {
+    const auto found = std::ranges::find_if(list, [&](const Shared<T>& one) { return one->Id == id; });
+    return found == list.end() ? nullptr : *found;
+}
+
+Engine::InvalidOperationException UnknownCar(std::string_view carId) {
+    return Engine::InvalidOperationException("There is no car with the id '" + std::string(carId) + "'.");
+}
+
+}
+
+DefaultCarService::DefaultCarService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
+                                     Lumo::ILocalizationService& localizationService,
+                                     Lumo::IAnalyticsService& analyticsService, IProgressService& progressService)
+    : _userService(userService),
+      _paramsService(paramsService),
+      _localizationService(localizationService),
+      _analyticsService(analyticsService),
+      _progressService(progressService) {}
+
+Engine::Task<List<Car>> DefaultCarService::ListAsync(bool includeLocked) {
+    List<Car> cars = PlayerOf(_userService)->Cars;
+    if (!includeLocked) co_return cars;
+    const std::size_t owned = cars.size();
+    for (const Shared<CarLevel>& row : CatalogueOf(*ParamsOf(_paramsService), false)) {
+        const auto isThis = [&](const Shared<Car>& car) { return car->Id == row->Id; };
+        if (std::none_of(cars.begin(), cars.begin() + std::ptrdiff_t(owned), isThis))
+            cars.push_back(Car::Builder().Id(row->Id).Level(row->Level).Build());
+    }
+    co_return cars;
+}
+
+Engine::Task<List<CarDetails>> DefaultCarService::ListDetailsAsync(bool includeLocked) {
+    List<CarDetails> details;
+    for (const CarPtr& car : co_await ListAsync(includeLocked)) {
+        const Surface surface = co_await SurfaceAsync(car);
+        details.push_back(Share(CarDetails{car, surface.Type, co_await GradeAsync(car)}));
+    }
+    co_return details;
+}
+
+Engine::Task<ICarService::CarPtr> DefaultCarService::FindAsync(std::string carId) {
+    co_return FindById(co_await ListAsync(true), carId);
+}
+
+Engine::Task<ICarService::CarPtr> DefaultCarService::FindByIndexAsync(int index) {
+    if (index < 0) throw Engine::ArgumentOutOfRangeException("index");
+    const List<Car>& cars = PlayerOf(_userService)->Cars;
+    co_return std::size_t(index) < cars.size() ? cars[std::size_t(index)] : nullptr;
+}
+
+Engine::Task<Shared<CarLevelDetails>> DefaultCarService::DescribeLevelAsync(CarPtr car) {
+    const List<CarLevel>& levels = ParamsOf(_paramsService)->Cars->Levels;
+    const Shared<CarLevel> current = CarExtensions::FindLevel(levels, car->Id, car->Level);
+    if (!current)
+        throw Engine::InvalidOperationException("The car '" + car->Id + "' has no level " + std::to_string(car->Level) +
+                                                ".");
+    co_return Share(CarLevelDetails{current, CarExtensions::FindLevel(levels, car->Id, car->Level + 1)});
+}
+
+Engine::Task<std::string> DefaultCarService::TitleAsync(CarPtr car) {
+    co_return _localizationService.GetString(car->Id, _localizationService.GetString("unknown"));
+}
+
+Engine::Task<ICarService::CarPtr> DefaultCarService::SelectedAsync() {
+    const Shared<Properties> player = PlayerOf(_userService);
+    if (const CarPtr selected = FindById(player->Cars, player->SelectedCarId)) co_return selected;
+    if (player->Cars.empty()) throw Engine::InvalidOperationException("Can't select car instance. User has none.");
+    const CarPtr first = player->Cars.front();
+    co_await SelectAsync(first->Id);
+    co_return first;
+}
+
+Engine::Task<> DefaultCarService::SelectAsync(std::string carId) {
+    co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).SelectedCarId(carId).Build());
+}
+
+Engine::Task<> DefaultCarService::AcquireAsync(std::string carId) {
+    const Shared<Properties> player = PlayerOf(_userService);
+    if (FindById(player->Cars, carId)) co_return;
+
+    const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
+    const auto skin = std::ranges::find(params->Cars->Skins, GradeType::Common, &CarSkin::GradeType);
+    if (skin == params->Cars->Skins.end()) throw Engine::InvalidOperationException("There is no common skin.");
+    const CarPtr car = Car::Builder()
+                           .Id(carId)
+                           .Level(CarExtensions::Min(params->Cars->Levels, carId))
+                           .SkinId((*skin)->SkinId)
+                           .Color(ColorType::Blue)
+                           .Count(1)
+                           .Build();
+
+    const List<Research> researches = params->Progress->ResearchesByType(ResearchType::Car);
+    const auto research = std::ranges::find(researches, carId, &Research::SubjectValue);
+    if (research == researches.end())
+        throw Engine::InvalidOperationException("can't find research data for car " + carId);
+    Shared<IUnlockable> unlockable = ProgressExtensions::AsDefaultUnlockable(**research);
+    for (const Shared<IUnlockable>& owned : player->Unlockables) {
+        if (owned->Type != ResearchType::Car || owned->ResearchId != (*research)->Id) continue;
+        if (!dynamic_cast<const UnlockableCar*>(owned.get()))
+            throw Engine::InvalidCastException("The player's research '" + owned->ResearchId + "' is no car.");
+        unlockable = owned;
+        break;
+    }
+    co_await _userService.UpdateAsync(Properties::Builder(player).Car(car).Unlockable(unlockable).Build());
+}
+
+Engine::Task<Shared<CarLevelUpResult>> DefaultCarService::LevelUpAsync(std::string carId) {
+    const Shared<Properties> player = PlayerOf(_userService);
+    const CarPtr car = FindById(player->Cars, carId);
+    if (!car) throw UnknownCar(carId);
+    const Shared<CarLevelDetails> levels = co_await DescribeLevelAsync(car);
+    if (!levels->Next) throw Engine::InvalidOperationException("The car '" + carId + "' has no further level.");
+
+    const CompositeCollectable cost = CarExtensions::Cost(*levels->Next);
+    const CarPtr levelled =
+        Car::Builder(car).Level(car->Level + 1).Count(car->Count - levels->Next->RequiresCount).Build();
+    co_await _userService.UpdateAsync(
+        Properties::Builder(player).Car(levelled).Collectables(player->Collectables.Decrease(cost)).Build());
+
+    for (const Collectable& spent : cost)
+        _analyticsService.Event(ResourceSpent(spent, ResourceSinkType::CarLevelUp));
+    _analyticsService.Event(MetaCarLevelUp(carId, levels->Current->Level,
+                                           Collectable{CollectableType::Soft, levels->Next->LevelUpSoftCost}));
+    co_return Share(CarLevelUpResult{carId, levelled->Level});
+}
+
+Engine::Task<int> DefaultCarService::LevelUpAvailableCountAsync() {
+    const Shared<Properties> player = PlayerOf(_userService);
+    int count = 0;
+    for (const CarPtr& car : player->Cars) {
+        const Shared<CarLevel> next = (co_await DescribeLevelAsync(car))->Next;
+        if (next && car->Count >= next->RequiresCount && player->Collectables.Enough(CarExtensions::Cost(*next)))
+            ++count;
+    }
+    co_return count;
+}
+
+Engine::Task<bool> DefaultCarService::LevelUpAvailableAsync(CarPtr car) {
+    const Shared<CarLevel> next = (co_await DescribeLevelAsync(car))->Next;
+    co_return next&& PlayerOf(_userService)->Collectables.Enough(CarExtensions::Cost(*next));
+}
+
+Engine::Task<std::vector<Surface>> DefaultCarService::SurfacesAsync(std::string carId, int level) {
+    const Shared<CarLevel> row = CarExtensions::FindLevel(ParamsOf(_paramsService)->Cars->Levels, carId, level);
+    if (!row)
+        throw Engine::InvalidOperationException("The car '" + carId + "' has no level " + std::to_string(level) + ".");
+    co_return CarExtensions::AsSurfaces(*row);
+}
+
+Engine::Task<Surface> DefaultCarService::SurfaceAsync(CarPtr car) {
+    co_return (co_await SurfacesAsync(car->Id, car->Level)).front();
+}
+
+Engine::Task<GradeType> DefaultCarService::GradeAsync(CarPtr car) {
+    const Shared<CarLevel> row = CarExtensions::FindAnyLevel(ParamsOf(_paramsService)->Cars->Levels, car->Id);
+    if (!row) throw UnknownCar(car->Id);
+    co_return row->GradeType;
+}
+
+Engine::Task<> DefaultCarService::MarkNotNewAsync(std::string carId) {
+    const Shared<Properties> player = PlayerOf(_userService);
+    std::vector<std::string> newCars = player->NewCars;
+    const auto listed = std::ranges::find(newCars, carId);
+    if (listed == newCars.end()) co_return;
+    newCars.erase(listed);
+    co_await _userService.UpdateAsync(Properties::Builder(player).NewCars(std::move(newCars)).Build());
+}
+
+Engine::Task<bool> DefaultCarService::VerifyRecommendedAsync(std::optional<List<Car>> filteredCars,
+                                                             Shared<Track> track) {
+    const List<Car> cars = filteredCars ? *filteredCars : PlayerOf(_userService)->Cars;
+    std::vector<std::pair<float, std::string>> ranked;
+    for (const CarPtr& car : cars) {
+        const Shared<CarLevelDetails> levels = co_await DescribeLevelAsync(car);
+        ranked.emplace_back(Cars(Share(Surfaces(*levels->Current, *track, 1.0f, 0.0f))).BaseFactor(), car->Id);
+    }
+    std::ranges::stable_sort(ranked, std::greater(), [](const auto& entry) { return entry.first; });
+
+    const int third = int(std::lround(double(ranked.size()) / RecommendCount));
+    const std::size_t recommended = std::size_t(std::clamp(third, 1, MaxRecommended));
+    const CarPtr selected = co_await SelectedAsync();
+    for (std::size_t place = 0; place < std::min(recommended, ranked.size()); ++place)
+        if (ranked[place].second == selected->Id) co_return true;
+    co_return false;
+}
+
+Engine::Task<std::optional<std::string>> DefaultCarService::CarRewardAsync(Shared<CarPoolValue> carValue,
+                                                                           std::string excludeId,
+                                                                           Engine::Random* seed) {
+    if (!carValue) co_return std::nullopt;
+    const List<Car> cars = PlayerOf(_userService)->Cars;
+    List<CarLevel> catalogue = CatalogueOf(*ParamsOf(_paramsService), true);
+    const Shared<League> league = co_await _progressService.CurrentLeagueAsync();
+    const std::vector<std::string> unlocked = co_await _progressService.ListUnlockedCarsAsync(league);
+
+    List<CarLevel> ownedRows;
+    for (const CarPtr& car : cars) {
+        const Shared<CarLevel> row = FindById(catalogue, car->Id);
+        if (!row) throw UnknownCar(car->Id);
+        ownedRows.push_back(row);
+    }
+    if (!carValue->GradeType) {
+        const std::string carId = carValue->CarId.value_or("");
+        if (!FindById(catalogue, carId)) throw UnknownCar(carId);
+        co_return carId;
+    }
+
+    List<CarLevel> newRows;
+    std::ranges::copy_if(catalogue, std::back_inserter(newRows), [&](const Shared<CarLevel>& row) {
+        return std::ranges::find(unlocked, row->Id) != unlocked.end() && !FindById(cars, row->Id);
+    });
+    List<CarLevel> reachable = ownedRows;
+    reachable.insert(reachable.end(), newRows.begin(), newRows.end());
+
+    for (const List<CarLevel>* candidates : {carValue->NonExistent ? &newRows : &ownedRows, &reachable, &catalogue}) {
+        List<CarLevel> kept;
+        std::ranges::copy_if(*candidates, std::back_inserter(kept), [&](const Shared<CarLevel>& row) {
+            return row->GradeType == *carValue->GradeType && row->Id != excludeId;
+        });
+        if (kept.empty()) continue;
+        // A single candidate is taken without a draw: boxes count on it.
+        const int count = int(kept.size());
+        const int index = count == 1 ? 0 : seed ? seed->Between(0, count) : Engine::Random().Between(0, count);
+        co_return kept[std::size_t(index)]->Id;
+    }
+    co_return std::nullopt;
+}
+
+}

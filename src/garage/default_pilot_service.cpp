@@ -1,0 +1,132 @@
+#include "garage/default_pilot_service.h"
+
+#include "engine/core/random.h"
+#include "framework/localization_service.h"
+#include "framework/params_service.h"
+#include "hunts/hunt_service.h"
+#include "model/analytics_events.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/properties.h"
+#include "model/values.h"
+#include "roulette/roulette_service.h"
+
+namespace Tavren::Services {
+
+using namespace Models;
+
+DefaultPilotService::DefaultPilotService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
+                                         Lumo::ILocalizationService& localizationService,
+                                         IRouletteService& rouletteService, IHuntService& huntService,
+                                         Lumo::IAnalyticsService& analyticsService)
+    : _userService(userService),
+      _paramsService(paramsService),
+      _localizationService(localizationService),
+      _rouletteService(rouletteService),
+      _huntService(huntService),
+      _analyticsService(analyticsService) {}
+
+Engine::Task<IPilotService::PilotPtr> DefaultPilotService::CurrentAsync() {
+    const Shared<Properties> player = PlayerOf(_userService);
+    if (player->Pilot) co_return player->Pilot;
+    const Shared<BaseValuesWrapper> values = ParamsOf(_paramsService)->Values->Default;
+    const PilotPtr pilot = Pilot::Builder()
+                               .Name(_localizationService.GetString("default_pilot_name") +
+                                     std::to_string(Engine::Random().Between(60000, 100000)))
+                               .Plain(float(values->BootstrapPlainValue))
+                               .OffRoad(float(values->BootstrapOffRoadValue))
+                               .Icy(float(values->BootstrapIcyValue))
+                               .Rainy(float(values->BootstrapRainyValue))
+                               .Build();
+    co_await _userService.UpdateAsync(Properties::Builder(player).Pilot(pilot).Build());
+    co_return pilot;
+}
+
+Engine::Task<IPilotService::PilotPtr> DefaultPilotService::UpgradeAsync(List<RouletteItemContext> rewards) {
+    const PilotPtr pilot = co_await CurrentAsync();
+    const auto sum = [&](SurfaceType surface) {
+        float total = 0.0f;
+        for (const Shared<RouletteItemContext>& reward : rewards)
+            if (reward->Value.Surface == surface) total += float(reward->Value.Count);
+        return total;
+    };
+    const float plain = sum(SurfaceType::Plain);
+    const float offRoad = sum(SurfaceType::OffRoad);
+    const float icy = sum(SurfaceType::Icy);
+    const float rainy = sum(SurfaceType::Rainy);
+    const PilotPtr upgraded = Pilot::Builder(pilot)
+                                  .Plain(pilot->Plain + plain)
+                                  .OffRoad(pilot->OffRoad + offRoad)
+                                  .Icy(pilot->Icy + icy)
+                                  .Rainy(pilot->Rainy + rainy)
+                                  .Build();
+    const Shared<Properties> player = PlayerOf(_userService);
+    if (plain > 0 || offRoad > 0 || icy > 0 || rainy > 0)
+        _analyticsService.Event(MetaPilotUpgrade(ResourceSourceType::Roulette, plain, offRoad, icy, rainy));
+    co_await _userService.UpdateAsync(
+        Properties::Builder(player).Pilot(upgraded).PilotUpgradeCount(player->PilotUpgradeCount + 1).Build());
+    co_return upgraded;
+}
+
+Engine::Task<IPilotService::PilotPtr> DefaultPilotService::ApplySurfaceAsync(PilotPtr pilot,
+                                                                             Shared<BoxSurfaceRewardResult> surface) {
+    if (!surface) co_return pilot;
+    Pilot::Builder changed(pilot);
+    const float points = float(surface->Value);
+    switch (surface->Type) {
+        case SurfaceType::Plain:
+            changed.Plain(pilot->Plain + points);
+            break;
+        case SurfaceType::OffRoad:
+            changed.OffRoad(pilot->OffRoad + points);
+            break;
+        case SurfaceType::Icy:
+            changed.Icy(pilot->Icy + points);
+            break;
+        case SurfaceType::Rainy:
+            changed.Rainy(pilot->Rainy + points);
+            break;
+        default:
+            break;
+    }
+    co_return changed.Build();
+}
+
+Engine::Task<IPilotService::PilotPtr> DefaultPilotService::ApplyUltraNitroAsync(PilotPtr pilot) {
+    const float bonus = float(ParamsOf(_paramsService)->Values->Default->UltraNitroSurfaceBonus);
+    co_return Pilot::Builder(pilot)
+        .Plain(pilot->Plain + bonus)
+        .OffRoad(pilot->OffRoad + bonus)
+        .Icy(pilot->Icy + bonus)
+        .Rainy(pilot->Rainy + bonus)
+        .Build();
+}
+
+Engine::Task<int> DefaultPilotService::LevelUpAvailableCountAsync() {
+    const Shared<BaseValuesWrapper> values = ParamsOf(_paramsService)->Values->Default;
+    const int maxCups = PlayerOf(_userService)->MaxCups;
+    const bool hasRoulette = maxCups >= values->PilotTraining1StartFrom && co_await _rouletteService.HasEnoughAsync();
+    const bool hasHunt = maxCups >= values->PilotTraining2StartFrom && co_await _huntService.HasEnoughAsync();
+    co_await UpdateRouletteAvailableAsync(hasRoulette);
+    co_return int(hasRoulette) + int(hasHunt);
+}
+
+// The first time that a spin can be paid is reported.
+Engine::Task<> DefaultPilotService::UpdateRouletteAvailableAsync(bool isAvailable) {
+    const auto roulette = [this] {
+        const Shared<Properties> player = PlayerOf(_userService);
+        return player->RouletteIndex ? player->RouletteIndex : std::make_shared<const RouletteIndex>();
+    };
+    if (roulette()->Available == isAvailable) co_return;
+    if (isAvailable) {
+        const CompositeCollectable cost = co_await _rouletteService.SpinCostAsync();
+        _analyticsService.Event(
+            MetaRouletteAvailable(roulette()->SpinCount + 1, cost.Safe(CollectableType::SimpleDumbbell)));
+    }
+    co_await _userService.UpdateAsync(
+        Properties::Builder(PlayerOf(_userService))
+            .RouletteIndex(RouletteIndex::Builder(roulette()).Available(isAvailable).Build())
+            .Build());
+}
+
+}

@@ -1,0 +1,18 @@
+#include "garage/register.h"
+
+#include "engine/core/container.h"
+#include "framework/framework_services.h"
+#include "garage/default_car_service.h"
+#include "garage/default_pilot_service.h"
+#include "hunts/hunt_service.h"
+#include "progress/progress_service.h"
+#include "roulette/roulette_service.h"
+
+namespace Tavren::Services {
+
+void RegisterGarage(Engine::Container& container) {
+    container.Single<ICarService, DefaultCarService>();
+    container.Single<IPilotService, DefaultPilotService>();
+}
+
+}

@@ -1,0 +1,138 @@
+#include "progress/default_user_bootstrap_service.h"
+
+#include <algorithm>
+
+#include "engine/core/random.h"
+#include "framework/audio_service.h"
+#include "framework/logger_service.h"
+#include "framework/serialize_service.h"
+#include "framework/settings_service.h"
+#include "garage/car_service.h"
+#include "garage/pilot_service.h"
+#include "model/analytics_events.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/properties.h"
+#include "model/values.h"
+#include "platform/crash_reporter.h"
+#include "progress/progress_service.h"
+#include "progress/virtual_time_service.h"
+
+namespace Tavren::Services {
+
+using namespace Models;
+
+DefaultUserBootstrapService::DefaultUserBootstrapService(
+    Lumo::ILoggerService& loggerService, Lumo::IAudioService& audioService, Lumo::ISettingsService& settingsService,
+    Lumo::IUserService& userService, Lumo::IParamsService& paramsService, ICarService& carService,
+    IPilotService& pilotService, IProgressService& progressService, Lumo::ISerializeService& serializeService,
+    Lumo::IAnalyticsService& analyticsService, IVirtualTimeService& timeService,
+    Platform::ICrashReporter* crashReporter)
+    : _loggerService(loggerService),
+      _audioService(audioService),
+      _settingsService(settingsService),
+      _userService(userService),
+      _paramsService(paramsService),
+      _carService(carService),
+      _pilotService(pilotService),
+      _progressService(progressService),
+      _serializeService(serializeService),
+      _analyticsService(analyticsService),
+      _timeService(timeService),
+      _crashReporter(crashReporter) {}
+
+void DefaultUserBootstrapService::Log(std::string_view line) const {
+    _loggerService.Info("[UserBootstrap]: " + std::string(line));
+}
+
+Engine::Task<> DefaultUserBootstrapService::InitializeAsync() {
+    if (_isInitialized) co_return;
+    Log("Bootstrapping...");
+    if (_crashReporter) _crashReporter->SetUser(_userService.Latest()->Id, "", "");
+    Log("Restore audio settings...");
+    _audioService.SetVolume(_settingsService.SoundsEnabled() ? 1.0f : 0.0f);
+
+    co_await SaveSessionAsync();
+    // The pilot comes before the car: without either, an earlier first start was interrupted.
+    const Shared<Properties> player = PlayerOf(_userService);
+    if (player->Pilot && !player->Cars.empty()) {
+        Log("User already has a pilot. Complete.");
+        _isInitialized = true;
+        co_return;
+    }
+    if (!player->Pilot) {
+        _analyticsService.Event(BaseFirstLaunch());
+        co_await GiveHoldingsAsync();
+        co_await UnlockZeroRankAsync();
+        Log("Hiring pilot ...");
+        const Shared<Pilot> pilot = co_await _pilotService.CurrentAsync();
+        Log("Pilot -> " + _serializeService.AsStringUnsafe(pilot));
+    }
+    co_await GiveCarAsync();
+    _isInitialized = true;
+}
+
+Engine::Task<> DefaultUserBootstrapService::SaveSessionAsync() {
+    const Shared<Properties> player = PlayerOf(_userService);
+    const Engine::DateTime epoch = Engine::DateTime::FromUnixSeconds(0);
+    OffersIndex offers = player->OffersIndex ? *player->OffersIndex : OffersIndex{.LastEntryAt = epoch};
+    // Entry offers are due again on a new day.
+    if (_timeService.PreviousDay(offers.LastEntryAt)) offers.LastEntryAt = epoch;
+    co_await _userService.UpdateAsync(Properties::Builder(player)
+                                          .SessionStartedAt(_timeService.Current())
+                                          .OffersIndex(Share(std::move(offers)))
+                                          .Build());
+}
+
+Engine::Task<> DefaultUserBootstrapService::GiveHoldingsAsync() {
+    const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
+    const BaseValuesWrapper& values = *params->Values->Default;
+    List<BoxSocket> sockets;
+    for (int i = 0; i < 4; ++i)
+        sockets.push_back(BoxSocket::Builder().Id("socket" + std::to_string(i)).Build());
+
+    Log("Unlocking bootstrap currency...");
+    const CompositeCollectable holdings{{CollectableType::Soft, values.BootstrapSoftValue},
+                                        {CollectableType::Hard, values.BootstrapHardValue},
+                                        {CollectableType::Tickets, values.TicketsMaxCount},
+                                        {CollectableType::SimpleDice, params->Dices->Settings->DiceMaxCount},
+                                        {CollectableType::MagicDice, values.BootstrapMagicDiceValue},
+                                        {CollectableType::Keys, values.BootstrapKeysValue}};
+    const Shared<RouletteIndex> roulette = RouletteIndex::Builder()
+                                               .FreeSpinCount(params->Roulette->Settings->FreeSpinDefaultCount)
+                                               .SkipTimerCount(params->Roulette->Settings->SkipTimerDefaultCount)
+                                               .LastFreeSpinRefreshAt(_timeService.Current())
+                                               .LastSkipTimerRefreshAt(_timeService.Current())
+                                               .Build();
+    co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService))
+                                          .BoxSockets(std::move(sockets))
+                                          .BoxSeedIndex(Engine::Random().Below(0x3FFFFFFF))
+                                          .Collectables(holdings)
+                                          .RouletteIndex(roulette)
+                                          .Build());
+    Log("Collectables -> " + _serializeService.AsStringUnsafe(holdings));
+    Log("Roulette Index -> " + _serializeService.AsStringUnsafe(roulette));
+}
+
+Engine::Task<> DefaultUserBootstrapService::UnlockZeroRankAsync() {
+    Log("Unlocking zero rank...");
+    const List<Rank> ranks = co_await _progressService.ListRanksAsync(false);
+    const auto zero = std::ranges::find_if(ranks, [](const Shared<Rank>& rank) { return rank->Cups == 0; });
+    if (zero == ranks.end()) co_return;
+    const Shared<Rank> rank = *zero;
+    for (const Shared<Research>& research : rank->Researches) {
+        const Shared<IUnlockable> item = co_await _progressService.ResearchAsync(research->Id);
+        Log("Research -> " + _serializeService.AsStringUnsafe(item));
+    }
+}
+
+Engine::Task<> DefaultUserBootstrapService::GiveCarAsync() {
+    Log("Acquiring car ...");
+    co_await _carService.AcquireAsync(ParamsOf(_paramsService)->Values->Default->BootstrapCarBaseId);
+    const Shared<Car> car = PlayerOf(_userService)->Cars.at(0);
+    co_await _carService.SelectAsync(car->Id);
+    Log("Car -> " + _serializeService.AsStringUnsafe(car));
+    Log("User -> " + _serializeService.AsStringUnsafe(PlayerOf(_userService)));
+}
+
+}
