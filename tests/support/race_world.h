@@ -1,0 +1,143 @@
+#pragma once
+
+#include "boxes/boxes_service.h"
+#include "garage/car_service.h"
+#include "progress/progress_service.h"
+#include "race/default_race_service.h"
+#include "race/default_rivals_service.h"
+#include "support/test_params.h"
+#include "support/test_services.h"
+#include "tracks/tracks_service.h"
+
+// The race service over the game's rules for tracks and cars, without the rest of the game around it.
+namespace Tavren::Services {
+
+using namespace Models;
+
+[[noreturn]] inline void FailUnused() {
+    throw Engine::NotImplementedException("Races don't need this.");
+}
+#define UNUSED(Signature) \
+    Signature override {  \
+        FailUnused();     \
+    }
+
+struct RaceCars final : ICarService {
+    explicit RaceCars(TestParamsService& params) : Params(params) {}
+    TestParamsService& Params;
+
+    Engine::Task<Shared<CarLevelDetails>> DescribeLevelAsync(CarPtr car) override {
+        const Shared<ParamsWrapper> params = Params.Current<ParamsWrapper>();
+        return Share(CarLevelDetails{CarExtensions::FindLevel(params->Cars->Levels, car->Id, car->Level), nullptr});
+    }
+    UNUSED(Engine::Task<List<Car>> ListAsync(bool))
+    UNUSED(Engine::Task<List<CarDetails>> ListDetailsAsync(bool))
+    UNUSED(Engine::Task<CarPtr> FindAsync(std::string))
+    UNUSED(Engine::Task<CarPtr> FindByIndexAsync(int))
+    UNUSED(Engine::Task<std::string> TitleAsync(CarPtr))
+    UNUSED(Engine::Task<CarPtr> SelectedAsync())
+    UNUSED(Engine::Task<> SelectAsync(std::string))
+    UNUSED(Engine::Task<> AcquireAsync(std::string))
+    UNUSED(Engine::Task<Shared<CarLevelUpResult>> LevelUpAsync(std::string))
+    UNUSED(Engine::Task<int> LevelUpAvailableCountAsync())
+    UNUSED(Engine::Task<bool> LevelUpAvailableAsync(CarPtr))
+    UNUSED(Engine::Task<Surface> SurfaceAsync(CarPtr))
+    UNUSED(Engine::Task<std::vector<Surface>> SurfacesAsync(std::string, int))
+    UNUSED(Engine::Task<GradeType> GradeAsync(CarPtr))
+    UNUSED(Engine::Task<> MarkNotNewAsync(std::string))
+    UNUSED(Engine::Task<bool> VerifyRecommendedAsync(std::optional<List<Car>>, Shared<Track>))
+    UNUSED(Engine::Task<std::optional<std::string>> CarRewardAsync(Shared<CarPoolValue>, std::string, Engine::Random*))
+};
+
+struct RaceProgress final : IProgressService {
+    std::vector<std::string> UnlockedRivals{"fox", "badger", "otter", "lynx", "heron", "moose", "raven", "walrus"};
+
+    Engine::Task<std::vector<std::string>> ListUnlockedRivalsAsync() override { return UnlockedRivals; }
+    UNUSED(Engine::Task<List<Rank>> ListRanksAsync(bool))
+    UNUSED(Engine::Task<List<League>> ListLeaguesAsync())
+    UNUSED(Engine::Task<List<Banner>> ListBannersAsync())
+    UNUSED(Engine::Task<List<Training>> ListTrainingsAsync())
+    UNUSED(Engine::Task<List<Event>> ListEventsAsync())
+    UNUSED(Engine::Task<List<IUnlockable>> ListUnlockablesAsync())
+    UNUSED(Engine::Task<List<ResearchEffectDetails>> ListEffectDetailsAsync(int))
+    UNUSED(Engine::Task<std::vector<std::string>> ListUnlockedTracksAsync())
+    UNUSED(Engine::Task<std::vector<std::string>> ListUnlockedCarsAsync(Shared<League>))
+    UNUSED(Engine::Task<> UpdateMaxCupsAsync())
+    UNUSED(Engine::Task<Shared<ResearchDetails>> ResearchDetailsAsync())
+    UNUSED(Engine::Task<Shared<ResearchDetails>> MaxResearchDetailsAsync())
+    UNUSED(Engine::Task<int> CountAvailableUnlockablesAsync())
+    UNUSED(Engine::Task<Shared<IUnlockable>> ResearchAsync(std::string))
+    UNUSED(Engine::Task<Shared<League>> CurrentLeagueAsync())
+    UNUSED(Engine::Task<Shared<Rank>> CurrentRankAsync())
+    UNUSED(Engine::Task<Shared<Rank>> RankByCupsAsync(int))
+    UNUSED(Engine::Task<Shared<Rank>> RankByTrackAsync(Shared<Track>))
+    UNUSED(Engine::Task<Shared<ProgressDetails>> ProgressDetailsAsync())
+    UNUSED(Engine::Task<bool> HasUnlockedTab(TabType))
+};
+
+struct RaceTracks final : ITracksService {
+    RaceTracks(TestParamsService& params, RaceProgress& progress) : Params(params), Progress(progress) {}
+    TestParamsService& Params;
+    RaceProgress& Progress;
+
+    // An event's step, or the track's first pool.
+    Engine::Task<Shared<TrackPool>> CurrentPoolAsync(Shared<Track> track, Shared<Chain> chain) override;
+    // Of the best unlocked car, legendary ones aside, with a pilot as strong as the pool asks.
+    Engine::Task<float> RequiredMetaScoreAsync(Shared<Track> track, Shared<TrackPool> trackPool) override;
+    UNUSED(Engine::Task<List<Track>> ListAsync(bool))
+    UNUSED(Engine::Task<Shared<Track>> CurrentTrackAsync())
+    UNUSED(Engine::Task<Shared<Track>> TrackByMetaScoreAsync(int))
+    UNUSED(Engine::Task<int> TrackIndexAsync(int))
+    UNUSED(Engine::Task<Shared<Track>> ApplyDynamicSurfacesAsync(Shared<Track>, Engine::Random*))
+};
+
+struct RaceBoxes final : IBoxesService {
+    int UpdatesCount = 0;
+
+    Engine::Task<> UpdateSocketsAsync() override {
+        ++UpdatesCount;
+        return {};
+    }
+    UNUSED(Engine::Task<List<Box>> ListAsync())
+    UNUSED(Engine::Task<Shared<Box>> FindAsync(std::string))
+    UNUSED(Engine::Task<Shared<BoxResult>> ApplyAsync(Shared<Box>, ApplyOptions))
+    UNUSED(Engine::Task<> PersistAsync(Shared<BoxResult>, bool))
+    UNUSED(Engine::Task<Shared<BoxRewardStepResult>> ChoiceAsync(Shared<BoxRewardStepResult>, int))
+    UNUSED(Engine::Task<Shared<BoxResult>> ApplyChoiceAsync(Shared<BoxResult>, Shared<BoxRewardStepResult>))
+    UNUSED(Engine::Task<> ViewAsync(Shared<BoxSocket>))
+    UNUSED(Engine::Task<> StartOpenAsync(Shared<BoxSocket>))
+    UNUSED(Engine::Task<Shared<BoxResult>> CompleteOpenAsync(Shared<BoxSocket>))
+    UNUSED(Engine::Task<Shared<IActivity>> AccelerateOpenAsync(Shared<BoxSocket>))
+    UNUSED(Engine::Task<List<BoxSocket>> ListSocketsAsync())
+    UNUSED(Engine::Task<bool> HasPendingAsync())
+    UNUSED(Engine::Task<> SetPendingAsync(std::string, BoxSourceType, std::string))
+    UNUSED(Engine::Task<> ResetPendingAsync())
+    UNUSED(Engine::Task<> IncrementBoxSerialNumberAsync())
+    UNUSED(Engine::Task<> PersistPendingAsync())
+    UNUSED(Engine::Task<Collectable> AsCollectableAsync(Shared<BoxRewardResult>))
+    UNUSED(Engine::Task<BoxConvertType> AsConvertTypeAsync(Shared<BoxRewardResult>))
+};
+#undef UNUSED
+
+struct RaceWorld {
+    explicit RaceWorld(Shared<ParamsWrapper> params = TestParams()) : Params(std::move(params)) {}
+
+    // A race of a car, with a pilot of one skill for all surfaces. Tracks count from 0, in the order of the parameters.
+    Shared<RaceBase> Base(int track = 0, float skill = 12.0f, const char* carId = "fox", int level = 1) const;
+    // Works it out at once.
+    Shared<RaceResult> Simulate(Shared<RaceBase> raceBase, RaceOptions options = {});
+
+    TestParamsService Params;
+    TestUserService User;
+    TestLogger Logger;
+    TestSerializeService Serializer;
+    TestAnalytics Analytics;
+    RaceCars Cars{Params};
+    RaceProgress Progress;
+    RaceTracks Tracks{Params, Progress};
+    RaceBoxes Boxes;
+    DefaultRivalsService Rivals{User, Params, Logger, Progress};
+    DefaultRaceService Races{User, Params, Cars, Logger, Serializer, Rivals, Tracks, Boxes, Analytics};
+};
+
+}
