@@ -107,6 +107,7 @@ struct RaceScenarioStep;
 struct RaceScenario;
 struct WinStreak;
 struct RaceSubject;
+struct Rival;
 struct Race;
 struct RaceResult;
 struct TrackRaceIndex;

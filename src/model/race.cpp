@@ -56,6 +56,12 @@ RECORD(RaceSubject, "Tavren.Models.Engine.RaceSubject, Tavren.Models") {
     type.Field("checkPoints", &RaceSubject::CheckPoints);
 }
 
+RECORD(Rival, "Tavren.Models.Engine.Rival, Tavren.Models") {
+    type.Field("indexedTrackId", &Rival::IndexedTrackId).Field("name", &Rival::Name).Field("carId", &Rival::CarId);
+    type.Field("skinId", &Rival::SkinId).Field("colorType", &Rival::ColorType);
+    type.Field("displayMetaScore", &Rival::DisplayMetaScore).Field("displayCups", &Rival::DisplayCups);
+}
+
 RECORD(Race, "Tavren.Models.Engine.Race, Tavren.Models") {
     type.Field("rank", &Race::Rank).Field("track", &Race::Track).Field("pool", &Race::Pool);
     type.Field("scenario", &Race::Scenario).Field("winStreak", &Race::WinStreak);

@@ -100,6 +100,19 @@ struct RaceSubject {
 BUILDER(RaceSubject, Id, Type, Car, Pilot, PilotCoreValues, ResultPlace, DisplayLevel, DisplayMetaScore,
         ResultMetaScore, DisplayCups, CheckPoints)
 
+// A rival as a list of them writes it down.
+struct Rival {
+    std::string IndexedTrackId;
+    std::string Name;
+    std::string CarId;
+    std::string SkinId;
+    Models::ColorType ColorType = Models::ColorType::Black;
+    int DisplayMetaScore = 0;
+    int DisplayCups = 0;
+
+    static void Describe(Engine::Description<Rival>& type);
+};
+
 // A race as it was worked out.
 struct Race {
     Shared<RaceRank> Rank;

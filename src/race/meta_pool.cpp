@@ -142,4 +142,13 @@ void MetaPoolBase::CalibrateRival(MetaRival& rival, float targetScore, const Win
     ChooseFromResults(rival, results, targetScore);
 }
 
+std::vector<MetaRival> AllCarsMetaPool::Generate() {
+    constexpr int Level = 9;
+    std::vector<MetaRival> rivals;
+    for (const Shared<CarLevel>& level : _params->Cars->Levels)
+        if (std::ranges::find(rivals, level->Id, &MetaRival::CarId) == rivals.end())
+            rivals.push_back({.CarId = level->Id, .CarLevel = Level});
+    return rivals;
+}
+
 }

@@ -94,4 +94,14 @@ private:
     float _gradientMult = 0.0f;
 };
 
+// Every car of the catalogue, equally strong and tuned to no track.
+class AllCarsMetaPool final : public IMetaPool {
+public:
+    explicit AllCarsMetaPool(Models::Shared<Models::ParamsWrapper> params) : _params(std::move(params)) {}
+    std::vector<MetaRival> Generate() override;
+
+private:
+    Models::Shared<Models::ParamsWrapper> _params;
+};
+
 }

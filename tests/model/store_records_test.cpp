@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/json.h"
-#include "framework/user_service.h"
 #include "model/daily.h"
 #include "platform/purchases.h"
+#include "support/test_services.h"
 
 namespace Tavren::Models {
 namespace {
@@ -83,6 +83,36 @@ TEST(StoreRecords, PriceTagsAndFeatures) {
     EXPECT_EQ(ProductExtensions::AsGradeType(product), GradeType::Legendary);
     EXPECT_EQ(ProductExtensions::IconIndex(product), 3);
     EXPECT_EQ(ProductExtensions::OfferType({}), OfferType::Unknown);
+}
+
+TEST(StoreRecords, WindowsAndWaitingTimes) {
+    TestUserService user;
+    const Engine::DateTime createdAt = Engine::DateTime::FromUnixSeconds(user.Latest()->CreatedAt);
+    const auto setMinutes = [createdAt](int minutes) {
+        const Engine::DateTime utc = (createdAt + Engine::Duration::FromMinutes(minutes)).ToUtc();
+        Engine::Clock::SetSource([utc] { return utc; });
+    };
+    const Product once = Read(R"({"requirements":[{"type":"duration_hours","value":"1"}]})");
+    const Product again =
+        Read(R"({"requirements":[{"type":"duration_hours","value":"1"},{"type":"recurring_minutes","value":"60"}]})");
+    for (const auto& [minutes, onceLeft, againLeft] : {std::tuple(20, 40, 40), {90, 30, -30}, {150, 30, 30}}) {
+        setMinutes(minutes);
+        EXPECT_EQ(ProductExtensions::TimeLeft(once, user), Engine::Duration::FromMinutes(onceLeft)) << minutes;
+        EXPECT_EQ(ProductExtensions::TimeLeft(again, user), Engine::Duration::FromMinutes(againLeft)) << minutes;
+    }
+
+    const Product rare = Read(R"({"productId":"rare","requirements":[{"type":"rollback_hours","value":"2"}]})");
+    const auto bought = [createdAt](const char* id, int minutes) {
+        return Share(Purchase{id, createdAt + Engine::Duration::FromMinutes(minutes), nullptr});
+    };
+    setMinutes(60);
+    const List<Purchase> purchases{bought("rare", 30), bought("rare", 0), bought("gems", 59)};
+    EXPECT_EQ(ProductExtensions::NextAvailableIn(rare, purchases), Engine::Duration::FromMinutes(90));
+    EXPECT_EQ(ProductExtensions::NextAvailableIn(rare, {}), Engine::Duration());
+    EXPECT_EQ(ProductExtensions::NextAvailableIn(once, purchases), Engine::Duration());
+    setMinutes(600);
+    EXPECT_EQ(ProductExtensions::NextAvailableIn(rare, purchases), Engine::Duration());
+    Engine::Clock::SetSource({});
 }
 
 TEST(StoreRecords, DealsReadTheirRewards) {

@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "engine/core/json.h"
+#include "race/meta_pool.h"
 #include "support/race_check.h"
 #include "support/test_world.h"
 
@@ -126,6 +127,18 @@ TEST(RaceService, EveryStrategyGivesTheAskedNumberOfRivals) {
                      Engine::ArgumentException);
     }
     EXPECT_THROW(world.Simulate(world.Base(), {.PoolStrategy = PoolStrategy(9)}), Engine::ArgumentException);
+}
+
+TEST(RaceService, WithoutCarsForRivalsTheFirstCarStandsIn) {
+    RaceWorld world;
+    world.Progress.UnlockedRivals.clear();
+    const Shared<RaceResult> result = world.Simulate(world.Base(), {.PoolStrategy = PoolStrategy::BestCar2});
+    EXPECT_EQ(RaceProblem(*result, 5), "");
+    for (const Shared<RaceSubject>& subject : result->Subjects)
+        EXPECT_EQ(subject->Car->Id, "fox");
+    EXPECT_THROW(world.Simulate(world.Base(), {.PoolStrategy = PoolStrategy::LegacyWide}),
+                 Engine::InvalidOperationException);
+    EXPECT_EQ(AllCarsMetaPool(TestParams()).Generate().size(), 11u);
 }
 
 TEST(RaceService, SandboxRivalsStayAsTheyAre) {
