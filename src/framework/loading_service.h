@@ -1,5 +1,7 @@
 #pragma once
 
+#include <exception>
+
 #include "engine/core/any.h"
 
 namespace Lumo {
@@ -23,6 +25,8 @@ struct ILoadingRenderer {
     virtual void Enable(const ISceneReference* scene) = 0;
     virtual void Disable(const ISceneReference* scene) = 0;
     virtual void Report(const FluentProgress& progress) = 0;
+    // Tells the player that the game can't go on.
+    virtual void RenderException(const std::exception_ptr& error) = 0;
 };
 
 }

@@ -1,0 +1,36 @@
+#include "framework/inject_context_behaviour.h"
+
+#include "engine/core/container.h"
+#include "engine/core/format.h"
+#include "engine/core/type_name.h"
+#include "framework/logger_service.h"
+#include "framework/unsafe_context_container.h"
+
+namespace Lumo {
+
+void InjectContextBehaviour::OnWake() {
+    Inject(InjectType::Context);
+    Inject(InjectType::Fields);
+    OnInjectComplete();
+}
+
+void InjectContextBehaviour::Inject(InjectType type) {
+    UnsafeContextContainer& services = UnsafeContextContainer::Instance();
+    if (type == InjectType::Context) {
+        _context = &services.UnsafeContextInstance();
+        return;
+    }
+    const double start = Engine::Clock::Monotonic();
+    bool hasAny = false;
+    for (Engine::FieldBase* field : Fields().All()) {
+        if (field->Kind() != Engine::FieldKind::Service) continue;
+        auto& service = static_cast<Engine::ServiceFieldBase&>(*field);
+        service.Set(services.Container().Resolve(service.Interface()));
+        hasAny = true;
+    }
+    if (hasAny && _context)
+        _context->Logger().Verbose(Engine::Format("[Inject]: {0}({1}ms)", Engine::ShortTypeName(typeid(*this)),
+                                                  int((Engine::Clock::Monotonic() - start) * 1000.0)));
+}
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/audio/audio_source.h"
+#include "framework/audio_track_service.h"
+#include "framework/single_instance.h"
+
+namespace Tavren::Services {
+
+class TavrenAudioTrackService final : public Engine::Behaviour,
+                                      public IAudioTrackService,
+                                      public Lumo::SingleInstance<TavrenAudioTrackService> {
+public:
+    Engine::Task<Lumo::AudioClipPtr> LoadClipAsync(AudioTrackType type) override;
+
+private:
+    void OnWake() override { Claim(*this); }
+};
+
+// Mutes everything below the object tagged "CoreAudio" of the race scene.
+class LazyBehaviourCoreAudioService final : public ICoreAudioService {
+public:
+    static constexpr std::string_view Tag = "CoreAudio";
+
+    bool Enabled() const override { return _isEnabled; }
+    void SetEnabled(bool isEnabled) override;
+
+private:
+    bool _isEnabled = false;
+};
+
+}
