@@ -27,4 +27,9 @@ RECORD(ParamsWrapper, "Tavren.Models.Params.ParamsWrapper, Tavren.Models") {
     type.Field("daily", &ParamsWrapper::Daily).Field("wheel", &ParamsWrapper::Wheel);
 }
 
+bool ParamsWrapper::IsComplete() const {
+    return Ads && Boxes && Cars && Events && Races && Values && Progress && Store && Roulette && Dices && Hunts &&
+           Daily && Wheel;
+}
+
 }

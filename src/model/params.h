@@ -30,6 +30,8 @@ struct ParamsWrapper {
     Shared<DailyWrapper> Daily;
     Shared<WheelWrapper> Wheel;
 
+    bool IsComplete() const;  // has all groups
+
     class Builder;
     static void Describe(Engine::Description<ParamsWrapper>& type);
 };

@@ -1,0 +1,77 @@
+#include "framework/buffered_storage_service_behaviour.h"
+
+#include "engine/core/json.h"
+#include "engine/core/log.h"
+#include "platform/device_preferences.h"
+
+namespace Tavren::Services {
+
+BEHAVIOUR(BufferedStorageService)
+
+namespace {
+void Warn(std::string_view what) {
+    const Engine::ErrorText error = Engine::Describe(std::current_exception());
+    Engine::Log::Warning("[BufferedStorageService]: " + std::string(what) + " " + error.Kind + ": " + error.Message);
+}
+}
+
+void BufferedStorageService::OnWake() {
+    if (Claim(*this)) Inflate();
+}
+
+void BufferedStorageService::OnPause(bool isPaused) {
+    if (isPaused) Persist();
+}
+
+Engine::Task<> BufferedStorageService::StoreAsync(std::string key, Engine::Any value) {
+    _values[std::move(key)] = std::move(value);
+    return {};
+}
+
+Engine::Task<Engine::Any> BufferedStorageService::FetchAsync(std::string key, Engine::Any defaultValue,
+                                                             const Engine::ValueType&) {
+    const auto found = _values.find(key);
+    return found == _values.end() ? std::move(defaultValue) : found->second;
+}
+
+Engine::Task<> BufferedStorageService::DeleteAsync(std::string key) {
+    _values.erase(key);
+    return {};
+}
+
+void BufferedStorageService::Persist() {
+    try {
+        const std::string document = Engine::ToJson(_values, Engine::JsonProfile::Document);
+        Platform::Preferences& preferences = Platform::DevicePreferences();
+        preferences.SetText(ContentKey, document);
+        preferences.Save();
+    } catch (const std::exception&) {
+        Warn("Failed to persist storage.");
+    }
+}
+
+void BufferedStorageService::Inflate() {
+    const std::string document = Platform::DevicePreferences().GetText(ContentKey);
+    try {
+        _values = document.empty() ? Values() : Engine::FromJson<Values>(document, Engine::JsonProfile::Document);
+    } catch (const std::exception&) {
+        Warn("Failed to inflate storage.");
+        Platform::DevicePreferences().SetText(DamagedKey, document);
+        _values = Salvage(document);
+    }
+}
+
+BufferedStorageService::Values BufferedStorageService::Salvage(const std::string& document) {
+    Values values;
+    for (const auto& [key, text] : Engine::SplitJsonObject(document).Members) {
+        if (key == "$type") continue;
+        try {
+            values[key] = Engine::FromJson<Engine::Any>(text, Engine::JsonProfile::Document);
+        } catch (const std::exception&) {
+            Warn("Lost the value of " + key + ".");
+        }
+    }
+    return values;
+}
+
+}

@@ -1,0 +1,46 @@
+#include "framework/register.h"
+
+#include "analytics/harbor_service.h"
+#include "framework/async_scenes_service.h"
+#include "framework/default_context.h"
+#include "framework/default_json_serialize_service.h"
+#include "framework/default_migrate_service.h"
+#include "framework/environment.h"
+#include "framework/framework_services.h"
+#include "framework/loading_renderer_behaviour.h"
+#include "framework/local_settings_service.h"
+#include "framework/local_user_service.h"
+#include "framework/localization_json_service.h"
+#include "framework/params_url_provider.h"
+#include "framework/scene_loaders.h"
+#include "framework/structured_logger_service.h"
+#include "framework/tavren_audio_services.h"
+#include "framework/url_params_service.h"
+#include "model/params.h"
+
+namespace Tavren::Services {
+
+using Models::ParamsWrapper;
+
+void RegisterFramework(Engine::Container& container) {
+    container.Factory<Lumo::IEnvironmentService>(
+        [] { return const_cast<Lumo::Environment*>(&Lumo::Environment::Master()); });
+    container.Single<Lumo::ILoggerService, Lumo::StructuredLoggerService>();
+    container.Single<Lumo::ISinkProvider, TavrenSinkProvider>();
+    container.Single<Lumo::ISerializeService, Lumo::DefaultJsonSerializeService>();
+    container.Single<Lumo::ISettingsService, Lumo::LocalSettingsService>();
+    container.Single<Lumo::IUserService, Lumo::LocalUserService>();
+    container.Single<Lumo::IParamsService, Lumo::UrlParamsService<ParamsWrapper>>();
+    container.Single<Lumo::IParamsUrlProvider, ParamsUrlProvider>();
+    container.Single<Lumo::IParamsCacheProvider<ParamsWrapper>, Lumo::DefaultParamsCacheProvider<ParamsWrapper>>();
+    container.Single<Lumo::IMigrateService, Lumo::DefaultMigrateService>();
+    container.Single<Lumo::ILocalizationService, Lumo::LocalizationJsonService>();
+    container.Single<Lumo::IScenesService, Lumo::AsyncScenesService>();
+    container.Collection<Lumo::ISceneLoader, RootLoader, MainLoader, CoreLoader>();
+    container.Factory<Lumo::ILoadingRenderer>([] { return Lumo::LoadingRendererBehaviour::Instance(); });
+    container.Single<Lumo::ILoadingService, Lumo::LazyBehaviourLoadingService>();
+    container.Single<ICoreAudioService, LazyBehaviourCoreAudioService>();
+    container.Single<Lumo::IContext, Lumo::DefaultContext>();
+}
+
+}
