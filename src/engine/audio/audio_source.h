@@ -36,7 +36,6 @@ private:
     friend class AudioSystem;
     void OnEnable() override;
     void OnDisable() override;
-    void OnValueChanged() override;
 
     std::shared_ptr<const AudioClip> _owned;
     bool _isPlaying = false;

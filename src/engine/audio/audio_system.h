@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/audio/audio_source.h"
+#include "engine/scene/world.h"
+
+namespace Engine {
+
+// Moves the play positions on and tells the device what is to be heard.
+class AudioSystem final : public WorldSystem {
+public:
+    explicit AudioSystem(World& world);
+    ~AudioSystem() override;
+    static AudioSystem* Find();  // null without a world
+
+    void Animate() override;
+
+    void Add(AudioSource& source) { _sources.push_back(&source); }
+    void Remove(AudioSource& source);
+    void Start(AudioSource& source);
+    void Stop(AudioSource& source, bool hasEnded = false);
+    void AddListener();
+    void RemoveListener() { --_listeners; }
+
+    float Volume = 1.0f;
+
+    struct Group {
+        std::string Parameter;
+        int Parent = -1;
+        float Decibels = 0.0f;
+    };
+    Group& FindGroup(std::string_view parameter);
+
+private:
+    float GainOf(const AudioSource& source) const;
+    void Hear(AudioSource& source);
+
+    bool _isAudible;
+    std::vector<AudioSource*> _sources;
+    std::vector<Group> _groups;
+    int _listeners = 0;
+    Subscription _pause;
+    float _sentVolume = -1.0f;
+};
+
+}

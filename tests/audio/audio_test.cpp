@@ -1,0 +1,83 @@
+#include <gtest/gtest.h>
+
+#include "engine/audio/audio_mixer.h"
+#include "engine/audio/audio_source.h"
+#include "framework/mono_audio_behaviour.h"
+#include "support/test_world.h"
+
+using namespace Engine;
+
+namespace {
+
+std::shared_ptr<const AudioClip> Clip(double seconds, std::string name = "beep") {
+    return AudioClip::Create(std::move(name), std::vector<float>(std::size_t(seconds * AudioClip::SampleRate), 0.1f));
+}
+
+TEST(AudioSource, PlaysByTheClockOfTheWorld) {
+    TestWorld world;
+    AudioSource& source = SceneObject::Create("speaker")->Add<AudioSource>();
+    source.SetClip(Clip(1.0));
+    source.Play();
+    world.Seconds(0.9);
+    EXPECT_TRUE(source.IsPlaying());
+    world.Seconds(0.2);
+    EXPECT_FALSE(source.IsPlaying());
+
+    source.SetPitch(2.0f);
+    source.SetLooping(true);
+    source.Play();
+    world.Seconds(0.75);
+    EXPECT_TRUE(source.IsPlaying());
+    EXPECT_NEAR(source.PlayPosition(), AudioClip::SampleRate / 2, 2000);
+    source.Object().SetActive(false);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST(AudioMixer, HasTheGroupsOfTheRace) {
+    TestWorld world;
+    AudioMixer::SetDecibels("Car_SFX_Volume", -12.0f);
+    EXPECT_EQ(AudioMixer::Decibels("Car_SFX_Volume"), -12.0f);
+    EXPECT_EQ(AudioMixer::Decibels("RoadEffectsVolume"), 0.0f);
+    EXPECT_THROW(AudioMixer::Decibels("Choir"), ArgumentException);
+}
+
+TEST(AudioClip, EverySoundOfTheGameCanBeRead) {
+    TestWorld world;
+    EXPECT_GT(AudioClip::AllNames().size(), 50u);
+    for (const std::string& name : AudioClip::AllNames())
+        EXPECT_GT(AudioClip::Load(name)->LengthInSamples(), 0) << name;
+    EXPECT_EQ(AudioClip::Load("tap1"), AudioClip::Load("Tap1"));
+    EXPECT_EQ(AudioClip::Load("NoSuchSound"), nullptr);
+}
+
+TEST(AudioService, TellsWhetherASoundEndedByItself) {
+    TestWorld world;
+    auto& audio = SceneObject::Create("audio")->Add<Lumo::MonoAudioBehaviour>();
+    const auto clip = Clip(0.5);
+    const Task<bool> ended = audio.PlayAsync(clip, 1.0f);
+    world.Seconds(0.4);
+    EXPECT_TRUE(audio.Active(clip));
+    EXPECT_TRUE(world.Until(ended));
+    EXPECT_TRUE(audio.Object().Children().empty());
+
+    const Task<bool> first = audio.PlayAsync(clip, 1.0f);
+    const Task<bool> second = audio.PlayAsync(clip, 1.0f);
+    audio.Loop(clip, 1.0f);
+    world.Seconds(1.2);
+    EXPECT_TRUE(first.IsFinished());
+    EXPECT_TRUE(audio.Active(clip)) << "the loop goes on";
+    const Task<bool> stopped = audio.PlayAsync(clip, 1.0f);
+    audio.Stop(clip);
+    EXPECT_FALSE(stopped.Result());
+    world.Seconds(0.2);
+    EXPECT_FALSE(audio.Active(clip)) << "a stopped loop doesn't begin anew";
+    EXPECT_TRUE(second.Result());
+
+    AudioSource& source = SceneObject::Create("horn")->Add<AudioSource>();
+    source.SetClip(clip);
+    const Task<bool> honk = audio.PlayAsync(source, 1.0f);
+    EXPECT_FALSE(audio.PlayAsync(source, 1.0f).Result()) << "already playing";
+    EXPECT_TRUE(world.Until(honk));
+}
+
+}
