@@ -1,0 +1,85 @@
+#pragma once
+
+#include "engine/scene/object.h"
+#include "model/track.h"
+
+namespace Tumble {
+
+class CarMainScript;
+class CarSoundsController;
+class CarVariantScript;
+class Race_Manager;
+
+// Ties the wheels to the ground: one ray for each wheel puts it there, and tells the car how the ground lies and
+// whether it flies. Whatever wheels leave behind comes from here too.
+class CarWheelEffectsController final : public Engine::Behaviour {
+public:
+    CarWheelEffectsController();
+    ~CarWheelEffectsController() override;
+
+    // For a race. Without a race manager nothing is pooled.
+    void InitializeCore(CarMainScript& car, Race_Manager* raceManager, Engine::SceneObject* trailsSpawnParent,
+                        Engine::LayerMask roadLayerMask, Engine::LayerMask groundLayerMask);
+    // For display: only the wheels roll.
+    void InitializeMeta();
+    void SetSoundController(CarSoundsController& controller);
+
+    void StartRoadEffects(Tavren::Models::SurfaceType newRoadType, bool immediately);
+    void StopRoadEffects();
+    void StartSkidding();
+    void StopSkidding();
+    // A change of form holds the wheels in the air, by force, until they have landed.
+    void AllWheelsInAir(bool value, bool force);
+    void WheelsLanded();
+    void FullStopOnFinish();
+
+    bool CarInAir() const { return _carInAir; }
+    float GroundLevel() const { return _groundLevel; }            // world height under the last wheel
+    Engine::Vector3 TransformUp() const { return _transformUp; }  // where the car's up is
+    Engine::Vector3 NewUp() const { return _newUp; }              // where it should be on this ground
+    float WheelsRotationSpeed() const { return _wheelsRotationSpeed; }
+    void SetWheelsRotationSpeed(float speed) { _wheelsRotationSpeed = speed; }
+
+    Tavren::Models::SurfaceType CarType = Tavren::Models::SurfaceType::Plain;  // the car's home surface
+    float TransmissionHeight = 0.0f;  // how far a wheel may hang below its place
+    float CarHeight = 0.0f;           // of the body, in this form and on this surface
+    bool BuffActivated = false;       // the car has its boosted form
+    bool InTransition = false;        // it is changing its form
+    bool WheelsOscillate = false;     // they jitter on rough ground
+
+    LIST_FIELD(Engine::SceneObject, trailOrigins);           // where each wheel touches the ground
+    LIST_FIELD(Engine::SceneObject, wheels_X_Rotate);        // roll
+    LIST_FIELD(Engine::SceneObject, Buff_Wheels_MoveTrs);    // the wheels of the boosted form
+    LIST_FIELD(Engine::SceneObject, Debuff_Wheels_MoveTrs);  // and of the normal one
+
+private:
+    struct Wheels {
+        std::vector<Engine::Vector3> DefaultPoss;  // local
+    };
+    void OnPhysicsStep() override;
+    void RollWheels();
+    void TouchGround();
+
+    VALUE(float, _wheelsRotationSpeed, 400.0f);
+
+    Engine::Handle<CarMainScript> _car;
+    Engine::Handle<CarSoundsController> _sounds;
+    Engine::LayerMask _roadLayerMask = 0;
+    Engine::LayerMask _groundLayerMask = 0;
+    Tavren::Models::SurfaceType _thisRoadType = Tavren::Models::SurfaceType::Plain;
+    bool _isCoreCar = false;
+    bool _isSkidding = false;
+    bool _carInAir = false;
+    bool _forceWheelsInAir = false;
+    float _groundLevel = 0.0f;
+    Engine::Vector3 _transformUp = Engine::Vector3::Up();
+    Engine::Vector3 _newUp = Engine::Vector3::Up();
+    Engine::SceneObject* _movingTf = nullptr;
+    Engine::Vector3 _prevPos;
+    float _fwdWheelXAngle = 0.0f;
+    std::vector<Engine::Vector3> _rayOrigins;  // local, one for each trail origin
+    Wheels _buffWheels;
+    Wheels _debuffWheels;
+};
+
+}
