@@ -1,0 +1,178 @@
+#include <algorithm>
+#include <cmath>
+
+#include "data_rules/plans.h"
+#include "engine/core/error.h"
+#include "engine/core/text.h"
+#include "model/progress.h"
+#include "model/race.h"
+#include "model/road_data.h"
+
+using namespace Tavren::Models;
+
+namespace Tavren::Data {
+
+// A track with its surfaces, as in "plain 35, off_road 60, plain 100": where each span ends, in percent of the race.
+// Several texts take turns from one race to the next; none: events lend it another track's.
+struct CircuitPlan {
+    std::string TrackId;
+    std::vector<std::string> Surfaces;
+    std::optional<float> StartsAt;  // on the spline; in the middle of the longest straight when unset
+    std::optional<float> TimeOffsetMultiplier;
+    std::optional<Models::PoolStrategy> PoolStrategy;
+    std::optional<int> TargetPlace;
+
+    static void Describe(Engine::Description<CircuitPlan>& type);
+};
+
+RECORD(CircuitPlan, "Tavren.Data.CircuitPlan, Tavren.Data") {
+    type.Field("track", &CircuitPlan::TrackId).Field("surfaces", &CircuitPlan::Surfaces);
+    type.Field("startsAt", &CircuitPlan::StartsAt);
+    type.Field("timeOffsetMultiplier", &CircuitPlan::TimeOffsetMultiplier);
+    type.Field("poolStrategy", &CircuitPlan::PoolStrategy).Field("targetPlace", &CircuitPlan::TargetPlace);
+}
+
+// What races ask for at a number of cups. Between two points it grows evenly.
+struct DifficultyPoint {
+    int Cups = 0;
+    float Skill = 0.0f;  // of the pilot, summed over the four surfaces
+    float CarLevel = 0.0f;
+    float Gradient = 0.0f;  // skill on one surface that makes a scenario's difference of 1
+
+    static void Describe(Engine::Description<DifficultyPoint>& type);
+};
+
+RECORD(DifficultyPoint, "Tavren.Data.DifficultyPoint, Tavren.Data") {
+    type.Field("cups", &DifficultyPoint::Cups).Field("skill", &DifficultyPoint::Skill);
+    type.Field("carLevel", &DifficultyPoint::CarLevel).Field("gradient", &DifficultyPoint::Gradient);
+}
+
+namespace {
+
+constexpr float PoolSteps[] = {0.0f, 0.25f, 0.5f, 0.75f};  // of the way to the next track
+constexpr int VariedRaces = 12;                            // on one track, until only its first surfaces are left
+
+void AddSurfaces(Track& track, const std::string& text, const std::string& place) {
+    float start = 0.0f;
+    for (const std::string& piece : Engine::Split(text, ',')) {
+        const std::string_view span = Engine::Trim(piece);
+        const std::size_t blank = span.find(' ');
+        const auto end = Engine::ParseNumber(blank == std::string_view::npos ? span : span.substr(blank));
+        const std::string_view name = span.substr(0, blank);
+        if (!end) throw Engine::FormatException(place + ": '" + std::string(span) + "' is not a surface with its end.");
+        std::vector<TrackSurface>* spans = name == "plain"      ? &track.PlainSurfaces
+                                           : name == "off_road" ? &track.OffRoadSurfaces
+                                           : name == "icy"      ? &track.IcySurfaces
+                                           : name == "rainy"    ? &track.RainySurfaces
+                                                                : nullptr;
+        if (!spans) throw Engine::FormatException(place + ": '" + std::string(name) + "' is no surface.");
+        spans->push_back({start, float(*end / 100.0)});
+        start = spans->back().EndsAt;
+    }
+}
+
+// The middle of the longest stretch that is driven at full speed.
+float LongestStraight(const Track& track, const std::string& place) {
+    const RoadData* road = RoadDataByTrack::GetRoadData(track);
+    if (!road)
+        throw Engine::FormatException(place + ": the layout '" + TrackExtensions::AsBaseTrackId(track) +
+                                      "' has no road speeds.");
+    const auto points = road->SpeedPoints();
+    std::size_t bestStart = 0;
+    std::size_t bestLength = 0;
+    for (std::size_t start = 0; start < points.size(); ++start) {
+        std::size_t length = 0;
+        while (length < points.size() && points[(start + length) % points.size()].GoodSpeedMult > 0.97f)
+            ++length;
+        if (length > bestLength) {
+            bestStart = start;
+            bestLength = length;
+        }
+    }
+    const float first = points[bestStart].PathPercent;
+    const float last = points[(bestStart + (bestLength > 0 ? bestLength - 1 : 0)) % points.size()].PathPercent;
+    const float middle = std::fmod((first + (last < first ? last + 1.0f : last)) * 0.5f, 1.0f);
+    return std::round(std::min(middle, 0.97f) * 100.0f) / 100.0f;
+}
+
+DifficultyPoint DifficultyAt(const std::vector<Placed<DifficultyPoint>>& points, float cups) {
+    std::size_t next = 0;
+    while (next < points.size() && float(points[next].Plan.Cups) <= cups)
+        ++next;
+    if (next == 0) throw Engine::FormatException(points.front().Place + ": the difficulty begins above 0 cups.");
+    const DifficultyPoint& before = points[next - 1].Plan;
+    if (next == points.size()) return before;
+    const DifficultyPoint& after = points[next].Plan;
+    const float share = (cups - float(before.Cups)) / float(after.Cups - before.Cups);
+    return {.Cups = int(cups),
+            .Skill = std::lerp(before.Skill, after.Skill, share),
+            .CarLevel = std::lerp(before.CarLevel, after.CarLevel, share),
+            .Gradient = std::lerp(before.Gradient, after.Gradient, share)};
+}
+
+// Where the research road unlocks each track, in its order.
+std::vector<std::pair<std::string, int>> TracksOfRoad(const GroupSource& progress) {
+    std::vector<std::pair<std::string, int>> tracks;
+    for (const SourceMember& member : progress.Members()) {
+        if (member.Name != "ranks") continue;
+        for (const SourceText& row : member.Rows) {
+            const RankLevel rank = Engine::FromJson<RankLevel>(row.Json);
+            for (const std::string& research : rank.UnlocksResearches)
+                if (research.starts_with("track.")) tracks.emplace_back(research.substr(6), rank.Cups);
+        }
+    }
+    return tracks;
+}
+
+}
+
+void ApplyCircuitPlans(GroupSource& races, const GroupSource& progress) {
+    const auto difficulty = ReadPlans<DifficultyPoint>(races.TakeRows("difficulty"));
+    const auto road = TracksOfRoad(progress);
+    for (const auto& [circuit, place] : ReadPlans<CircuitPlan>(races.TakeRows("circuits"))) {
+        const auto stop = std::ranges::find(road, circuit.TrackId, &std::pair<std::string, int>::first);
+        const bool isOnRoad = stop != road.end();
+        Track::Builder builder;
+        builder.IndexedTrackId(circuit.TrackId).TrackLength(1.0f).TimeOffsetMultiplier(circuit.TimeOffsetMultiplier);
+        if (isOnRoad) builder.PoolId(circuit.TrackId);
+        const Track bare = *builder.Build();
+        builder.StartsAt(circuit.StartsAt.value_or(LongestStraight(bare, place)));
+        const std::size_t variants = circuit.Surfaces.size();
+        for (std::size_t variant = 0; variant < std::max<std::size_t>(variants, 1); ++variant) {
+            Track track = *builder.Build();
+            if (variants > 0) AddSurfaces(track, circuit.Surfaces[variant], place);
+            // The first one is what remains when no race index fits.
+            for (std::size_t race = variant; race < (variant == 0 ? 1 : std::size_t(VariedRaces));
+                 race += std::max<std::size_t>(variants, 1)) {
+                track.IndexedTrackId = circuit.TrackId + (variant == 0 ? "" : ":" + std::to_string(race));
+                races.AddRow("tracks", Engine::ToJson(track), place);
+            }
+        }
+        if (!isOnRoad) continue;
+
+        const int next = stop + 1 != road.end() ? (stop + 1)->second : stop->second;
+        for (const float step : PoolSteps) {
+            const DifficultyPoint point = DifficultyAt(difficulty, std::lerp(float(stop->second), float(next), step));
+            const Shared<TrackPool> pool = TrackPool::Builder()
+                                               .Id(circuit.TrackId)
+                                               .CupsFactor(step)
+                                               .RequiredBaseMetaScore(int(std::lround(point.Skill)))
+                                               .RequiredCarLevel(int(std::lround(point.CarLevel)))
+                                               .GradientFactor(std::round(point.Gradient * 100.0f) / 100.0f)
+                                               .MinMetaScoreDeviation(-int(std::lround(point.Skill * 0.5f)) - 8)
+                                               .MaxMetaScoreDeviation(int(std::lround(point.Skill * 0.5f)) + 24)
+                                               .PoolStrategy(circuit.PoolStrategy)
+                                               .TargetPlace(circuit.TargetPlace)
+                                               .Build();
+            races.AddRow("pools", Engine::ToJson(*pool), place);
+        }
+    }
+}
+
+void ApplyPlans(std::map<std::string, GroupSource>& groups) {
+    ApplyCarPlans(groups["cars"]);
+    ApplyRoadPlans(groups["progress"]);
+    ApplyCircuitPlans(groups["races"], groups["progress"]);
+}
+
+}

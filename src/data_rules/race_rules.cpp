@@ -1,0 +1,248 @@
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+
+#include "data_rules/rules.h"
+#include "engine/core/text.h"
+#include "model/event.h"
+#include "model/progress.h"
+#include "model/race.h"
+#include "model/road_data.h"
+#include "model/values.h"
+
+using namespace Tavren::Models;
+
+namespace Tavren::Data {
+
+namespace {
+
+constexpr int CarsInRace = 6;
+
+void CheckTrack(Findings& findings, const Track& track) {
+    const auto require = [&](bool holds, const std::string& problem) {
+        findings.Require(holds, &track, "the track '" + track.IndexedTrackId + "' " + problem);
+    };
+    require(track.TrackLength > 0.0f && track.TrackLength <= 1.0f, "has a length that isn't above 0 and at most 1.");
+    require(RoadDataByTrack::GetRoadData(track) != nullptr,
+            "has the layout '" + TrackExtensions::AsBaseTrackId(track) + "', for which there are no road speeds.");
+    const float grid = RoadCarsOffsets::GetStartOffsetPercent(1, CarsInRace, false, track);
+    require(track.StartsAt >= 0.0f && track.StartsAt + grid < 1.0f, "has a start grid that passes the spline's seam.");
+    if (TrackExtensions::DynamicSurfaces(track)) return;
+
+    float end = 0.0f;
+    const std::vector<RawSurface> spans = RawSurfaceExtensions::AsOrderedSurfaces(track);
+    for (std::size_t i = 0; i < spans.size(); ++i) {
+        require(std::fabs(spans[i].StartsAt - end) < 0.0001f, "has surfaces that leave a gap or overlap.");
+        require(spans[i].Length() >= Surfaces::MinSurfaceLength + (i == 0 ? grid / track.TrackLength : 0.0f),
+                "has a surface that is too short to be driven.");
+        require(i == 0 || spans[i].Type != spans[i - 1].Type, "has the same surface twice in a row.");
+        end = spans[i].EndsAt;
+    }
+    require(std::fabs(end - 1.0f) < 0.0001f, "has surfaces that don't end at the finish.");
+}
+
+// The reference car of a pool: one that rivals may drive when the track is raced.
+void CheckPools(Findings& findings) {
+    const ParamsWrapper& params = *findings.Data.Params;
+    const RacesWrapper& races = *params.Races;
+    std::set<std::string> used;
+    for (const Shared<Track>& track : races.Tracks)
+        if (!track->PoolId.empty()) used.insert(track->PoolId);
+    for (const std::string& poolId : used)
+        findings.Require(
+            std::ranges::any_of(races.Pools,
+                                [&](const auto& pool) { return pool->Id == poolId && pool->CupsFactor <= 0.0f; }),
+            &races, "the pool '" + poolId + "' has no row for a track that was just reached.");
+    for (const Shared<TrackPool>& pool : races.Pools) {
+        const auto require = [&](bool holds, const std::string& problem) {
+            findings.Require(holds, pool.get(), "the pool '" + pool->Id + "' " + problem);
+        };
+        require(used.contains(pool->Id), "belongs to no track.");
+        require(pool->GradientFactor.value_or(1.0f) > 0.0f, "has a gradient factor that isn't above 0.");
+        require(pool->PoolStrategy != PoolStrategy::AllSandwichCars,
+                "asks for AllSandwichCars, which makes no line-up.");
+        require(!pool->TargetPlace || std::ranges::any_of(races.Scenarios,
+                                                          [&](const auto& scenario) {
+                                                              return RaceExtensions::AsResultPosition(*scenario) ==
+                                                                     *pool->TargetPlace;
+                                                          }),
+                "aims at a place on which no scenario ends.");
+
+        // Cars of the leagues up to the track's own.
+        int cups = 0;
+        for (const Shared<RankLevel>& rank : params.Progress->Ranks)
+            for (const std::string& research : rank->UnlocksResearches)
+                if (const auto found = params.Progress->FetchResearchById(research))
+                    if (const auto track = FindTrack(findings.Data, found->SubjectValue);
+                        track && track->PoolId == pool->Id)
+                        cups = rank->Cups;
+        bool hasCar = false;
+        for (const Shared<League>& league : params.Progress->Leagues)
+            for (const std::string& car : league->UnlocksCars)
+                if (const auto row = CarExtensions::FindLevel(params.Cars->Levels, car, pool->RequiredCarLevel))
+                    hasCar |= league->Cups <= cups && row->GradeType != GradeType::Legendary;
+        require(hasCar, "asks for car level " + std::to_string(pool->RequiredCarLevel) +
+                            ", which no unlocked car below legendary has.");
+    }
+}
+
+void CheckScenarios(Findings& findings) {
+    const List<RaceScenario>& scenarios = findings.Data.Params->Races->Scenarios;
+    const auto races = findings.Data.Params->Races.get();
+    int firstWin = INT32_MAX;
+    for (const Shared<RaceScenario>& scenario : scenarios) {
+        const auto require = [&](bool holds, const char* problem) { findings.Require(holds, scenario.get(), problem); };
+        require(!scenario->SimpleSteps.empty(), "this scenario has no steps.");
+        if (scenario->SimpleSteps.empty()) return;
+        float before = -1.0f;
+        for (const RaceScenarioStep& step : scenario->SimpleSteps) {
+            require(step.StartPercent > before && step.StartPercent < 1.0f, "the steps of this scenario don't ascend.");
+            require(step.TargetPlace >= 1 && step.TargetPlace <= CarsInRace,
+                    "a step aims at a place that isn't there.");
+            before = step.StartPercent;
+        }
+        if (RaceExtensions::AsResultPosition(*scenario) == 1)
+            firstWin = std::min(firstWin, scenario->TrackMetaScoreDiff);
+    }
+    findings.Require(firstWin != INT32_MAX, races, "no scenario is won.");
+
+    std::set<int> upToFirstWin;
+    int rows = 0;
+    for (const Shared<RaceScenario>& scenario : scenarios)
+        if (scenario->TrackMetaScoreDiff <= firstWin) {
+            upToFirstWin.insert(scenario->TrackMetaScoreDiff);
+            ++rows;
+        }
+    findings.Require(int(upToFirstWin.size()) == rows, races,
+                     "two scenarios up to the first winning one are for the same difference.");
+    int rivals = CarsInRace - 1;
+    for (const Shared<Chain>& chain : findings.Data.Params->Events->Chains)
+        rivals = std::max(rivals, chain->RivalsCount);
+    for (const Shared<Pool>& pool : findings.Data.Params->Events->Pools)
+        rivals = std::max(rivals, int(pool->RivalsCount.Max));
+    findings.Require(rows >= rivals, races,
+                     "there are fewer scenarios up to the first winning one than rivals in a race.");
+}
+
+}
+
+void CheckRaces(Findings& findings) {
+    const RacesWrapper& races = *findings.Data.Params->Races;
+    std::set<std::string> ids;
+    std::set<std::string> plainIds;
+    for (const Shared<Track>& track : races.Tracks) {
+        CheckTrack(findings, *track);
+        findings.Require(ids.insert(track->IndexedTrackId).second, track.get(),
+                         "the track '" + track->IndexedTrackId + "' is listed twice.");
+        if (!track->RequiredRaceIndex()) plainIds.insert(track->TrackId());
+    }
+    for (const Shared<Track>& track : races.Tracks)
+        findings.Require(plainIds.contains(track->TrackId()), track.get(),
+                         "the track '" + track->TrackId() + "' has no entry without a race index.");
+    CheckPools(findings);
+    CheckScenarios(findings);
+
+    findings.Require(std::ranges::any_of(races.Ranks, [](const auto& rank) { return rank->RequiredCups == 0; }), &races,
+                     "no prizes hold from 0 cups on.");
+    findings.Require(
+        std::ranges::any_of(races.WinStreaks, [](const auto& streak) { return streak->WinStreakCount == 0; }), &races,
+        "there is no win streak of 0.");
+    // The game starts its first event after a race on this track.
+    findings.Require(plainIds.contains("zizaRizuDay"), &races, "there is no track 'zizaRizuDay'.");
+    findings.Require(
+        std::ranges::any_of(races.Pools,
+                            [](const auto& pool) { return pool->Id.find("greenValleyDay") != std::string::npos; }),
+        &races, "no pool has 'greenValleyDay' in its id: no race would settle its places at the end.");
+}
+
+void CheckProgress(Findings& findings) {
+    const ParamsWrapper& params = *findings.Data.Params;
+    const ProgressWrapper& progress = *params.Progress;
+    std::set<std::string> researches;
+    for (const Shared<Research>& research : progress.Researches) {
+        const auto require = [&](bool holds, const std::string& problem) {
+            findings.Require(holds, research.get(), "the research '" + research->Id + "' " + problem);
+        };
+        require(researches.insert(research->Id).second, "is listed twice.");
+        switch (research->Type) {
+            case ResearchType::Car:
+                require(HasCar(findings.Data, research->SubjectValue), "names no car.");
+                break;
+            case ResearchType::Track:
+                require(FindTrack(findings.Data, research->SubjectValue) != nullptr, "names no track.");
+                break;
+            case ResearchType::Box:
+                require(HasBox(findings.Data, research->SubjectValue), "names no box.");
+                break;
+            case ResearchType::Collectable:
+                require(UnlockableCollectable::TryParseValue(*research).has_value(), "names no amount.");
+                break;
+        }
+    }
+
+    std::map<int, const void*> stops;
+    const auto addStop = [&](int cups, const void* row, const std::string& what) {
+        findings.Require(stops.emplace(cups, row).second, row,
+                         what + " stands at " + std::to_string(cups) + " cups, where something else stands already.");
+    };
+    int previousCups = -1;
+    for (const Shared<League>& league : progress.Leagues) {
+        findings.Require(league->Cups > previousCups, league.get(), "the leagues aren't sorted by cups.");
+        previousCups = league->Cups;
+        addStop(league->Cups, league.get(), "this league");
+        findings.Require(league == progress.Leagues.back() || !league->UnlocksCars.empty(), league.get(),
+                         "this league has no cars.");
+        for (const std::string& car : league->UnlocksCars)
+            findings.Require(HasCar(findings.Data, car), league.get(),
+                             "this league unlocks '" + car + "', which is no car.");
+    }
+    findings.Require(!progress.Leagues.empty() && progress.Leagues.front()->Cups == 0, &progress,
+                     "no league begins at 0 cups.");
+
+    previousCups = -1;
+    int previousLevel = 0;
+    for (const Shared<RankLevel>& rank : progress.Ranks) {
+        const auto require = [&](bool holds, const std::string& problem) {
+            findings.Require(holds, rank.get(), problem);
+        };
+        require(rank->Cups > previousCups && rank->Level > previousLevel, "the ranks aren't sorted by cups and level.");
+        previousCups = rank->Cups;
+        previousLevel = rank->Level;
+        const bool isLeague =
+            std::ranges::any_of(progress.Leagues, [&](const auto& one) { return one->Cups == rank->Cups; });
+        if (!isLeague) addStop(rank->Cups, rank.get(), "this rank");
+
+        const bool isForTracks = rank->RenderType == RankRenderType::Empty || rank->RenderType == RankRenderType::Track;
+        bool hasTrack = false;
+        bool hasCar = false;
+        for (const std::string& id : rank->UnlocksResearches) {
+            const Shared<Research> research = progress.FetchResearchById(id);
+            require(research != nullptr, "this rank unlocks '" + id + "', which is no research.");
+            if (!research) continue;
+            hasTrack |= research->Type == ResearchType::Track;
+            hasCar |= research->Type == ResearchType::Car;
+            require(rank->RenderType != RankRenderType::Track || research->Type == ResearchType::Track,
+                    "a rank with a track can't give anything else: players wouldn't be told.");
+        }
+        require(isForTracks == hasTrack, "a rank has a track exactly when it is drawn as one or as empty.");
+        if (rank->Cups == 0)
+            require(rank->RenderType == RankRenderType::Empty && hasTrack && hasCar,
+                    "the first rank needs a track and a car, and is drawn empty.");
+    }
+    findings.Require(!progress.Ranks.empty() && progress.Ranks.front()->Cups == 0, &progress, "no rank is at 0 cups.");
+
+    const BaseValuesWrapper& values = *params.Values->Default;
+    addStop(values.ShopUnlockCupsCount, &values, "the shop");
+    addStop(values.GarageUnlockCupsCount, &values, "the garage");
+    addStop(values.EventsUnlockCupsCount, &values, "the events tab");
+    addStop(values.PilotTraining2StartFrom, &values, "the hunt");
+    Shared<Event> featured;
+    for (const Shared<Event>& event : params.Events->Events)
+        if (EventExtensions::ActiveGroup(*event) == "secondMainGroup" && (!featured || event->Cups < featured->Cups))
+            featured = event;
+    for (const Shared<Event>& event : params.Events->Events)
+        if (event->DisplayAsResearch || event == featured) addStop(event->Cups, event.get(), "this event");
+}
+
+}

@@ -1,0 +1,255 @@
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "data_rules/rules.h"
+#include "engine/core/text.h"
+#include "model/box.h"
+#include "model/daily.h"
+#include "model/dice.h"
+#include "model/event.h"
+#include "model/hunt.h"
+#include "model/race.h"
+#include "model/roulette.h"
+#include "model/wheel.h"
+
+using namespace Tavren::Models;
+
+namespace Tavren::Data {
+
+namespace {
+
+bool IsGivenCar(const GameData& data, const Shared<CarPoolValue>& car) {
+    if (!car) return false;
+    return car->GradeType ? HasCarOf(data, *car->GradeType) : HasCar(data, car->CarId.value_or(""));
+}
+
+std::size_t CountPieces(std::string_view text) {
+    return text.empty() ? 0 : std::size_t(std::ranges::count(text, ',')) + 1;
+}
+
+}
+
+void CheckBoxes(Findings& findings) {
+    const BoxesWrapper& boxes = *findings.Data.Params->Boxes;
+    std::set<std::string> poolIds;
+    for (const Shared<BoxStepsPool>& pool : boxes.Pools) {
+        const auto require = [&](bool holds, const std::string& problem) {
+            findings.Require(holds, pool.get(), "the pool '" + pool->Id + "' " + problem);
+        };
+        require(poolIds.insert(pool->Id).second, "is listed twice.");
+        const std::vector<BoxPoolValue> values = pool->Values();
+        require(!values.empty(), "has no values.");
+        require(values.size() == CountPieces(pool->ValuesText), "has a value that can't be read: " + pool->ValuesText);
+        float total = 0.0f;
+        for (const BoxPoolValue& value : values) {
+            total += value.Rate;
+            require(value.Min <= value.Max, "has a value whose least amount is above its most.");
+            require(value.Type != BoxRewardType::Car || IsGivenCar(findings.Data, value.CarValue),
+                    "gives a car that isn't there: " + pool->ValuesText);
+            require(value.Type == BoxRewardType::None || value.Max > 0, "has a value that gives nothing.");
+        }
+        // Players read them as percents.
+        require(std::fabs(total - 1.0f) < 0.0001f, "has rates that don't sum to 1.");
+    }
+    std::set<std::string> ids;
+    for (const Shared<Box>& box : boxes.Boxes) {
+        const auto require = [&](bool holds, const std::string& problem) {
+            findings.Require(holds, box.get(), "the box '" + box->Id + "' " + problem);
+        };
+        require(ids.insert(box->Id).second, "is listed twice.");
+        require(box->OpenTimeSeconds >= 0, "has a negative opening time.");
+        require(!box->Collectables.empty() || !box->Steps.empty(), "is empty.");
+        for (const BoxCollectable& range : box->Collectables)
+            require(range.Min <= range.Max, "pays a range whose least amount is above its most.");
+        for (std::size_t i = 0; i < box->Steps.size(); ++i) {
+            const auto pool =
+                std::ranges::find_if(boxes.Pools, [&](const auto& one) { return one->Id == box->Steps[i]; });
+            require(pool != boxes.Pools.end(), "asks for the pool '" + box->Steps[i] + "', which isn't there.");
+            if (pool != boxes.Pools.end())
+                require(!(*pool)->Reward || i + 1 == box->Steps.size(), "has a bonus step that isn't its last.");
+        }
+    }
+    int deck = 0;
+    for (const Shared<BoxDynamicReward>& reward : boxes.Dynamics) {
+        findings.Require(HasBox(findings.Data, reward->BoxId), reward.get(),
+                         "races give '" + reward->BoxId + "', which is no box.");
+        findings.Require(reward->Count >= 0, reward.get(), "a count is negative.");
+        deck += reward->Count;
+    }
+    findings.Require(deck > 0, &boxes, "races have no boxes to give.");
+    bool hasTutorialBox = false;
+    for (const Shared<BoxStaticReward>& reward : boxes.Statics) {
+        findings.Require(reward->Empty() || HasBox(findings.Data, reward->BoxId), reward.get(),
+                         "a race gives '" + reward->BoxId + "', which is no box.");
+        hasTutorialBox |= reward->BoxId.find("tutorial") != std::string::npos && reward->RaceIndex <= 5;
+    }
+    findings.Require(hasTutorialBox, &boxes, "no early race gives a box with 'tutorial' in its id.");
+
+    const BoxConvertType order[] = {BoxConvertType::Common, BoxConvertType::Rare, BoxConvertType::Epic,
+                                    BoxConvertType::Legendary, BoxConvertType::Surface};
+    findings.Require(std::ranges::equal(boxes.Converts, order, {}, [](const auto& one) { return one->ConvertType; }),
+                     &boxes,
+                     "'converts' must be common, rare, epic, legendary, surface: the first that fits sets the price.");
+}
+
+void CheckHunts(Findings& findings) {
+    const HuntsWrapper& hunts = *findings.Data.Params->Hunts;
+    std::map<HuntBoxType, int> counts;
+    for (const Shared<HuntValues>& value : hunts.Values) {
+        ++counts[value->Type];
+        const auto box = std::ranges::find_if(findings.Data.Params->Boxes->Boxes,
+                                              [&](const auto& one) { return one->Id == value->Id; });
+        const bool isBox = box != findings.Data.Params->Boxes->Boxes.end();
+        findings.Require(isBox, value.get(), "'" + value->Id + "' is no box.");
+        findings.Require(!isBox || BoxTypeExtensions::AnyHunt((*box)->Type), value.get(),
+                         "'" + value->Id + "' isn't a hunt box: what it pays would be reported as a box's.");
+    }
+    const HuntSettings& settings = *hunts.Settings;
+    const auto require = [&](bool holds, const char* problem) { findings.Require(holds, &settings, problem); };
+    require(counts[HuntBoxType::Special] >= 1, "no box is special.");
+    require(counts[HuntBoxType::Idol] >= 1, "no box holds the idol.");
+    require(counts[HuntBoxType::Base] >= settings.KeysTargetCount && settings.KeysTargetCount >= 4,
+            "KeysTargetCount is below 4 or above the number of base boxes.");
+    require(settings.EventDuration > 0 && settings.OpenBoxKeysAmount > 0, "a step has no time, or its boxes no price.");
+    require(!settings.IdolsSteps.empty(), "there are no steps.");
+    for (const HuntStep& step : settings.IdolsSteps) {
+        const int most = std::max(step.Min, step.Max - 1);
+        require(step.Min >= 4 && most <= 15 && step.Min <= step.Max, "a step has fewer than 4 or more than 15 boxes.");
+        require(most - 1 <= counts[HuntBoxType::Base], "a step needs more base boxes than there are.");
+    }
+}
+
+void CheckDice(Findings& findings) {
+    const DicesWrapper& dice = *findings.Data.Params->Dices;
+    for (const Shared<DiceCell>& cell : dice.Values) {
+        const auto values = cell->Values();
+        findings.Require(!values.empty() && values.size() == CountPieces(cell->ValuesText), cell.get(),
+                         "this cell has a reward that can't be read: " + cell->ValuesText);
+        float total = 0.0f;
+        for (const DiceCellValue& value : values) {
+            total += value.Rate;
+            findings.Require(value.Min <= value.Max && value.Max > 0, cell.get(), "this cell may pay nothing.");
+        }
+        findings.Require(total > 0.0f, cell.get(), "this cell has no weights.");
+    }
+    int previous = 0;
+    for (const Shared<DiceProgressReward>& reward : dice.Progress) {
+        findings.Require(reward->Flags > previous, reward.get(), "the numbers of flags don't ascend.");
+        previous = reward->Flags;
+        findings.Require(reward->Reward != nullptr, reward.get(), "'" + reward->RewardText + "' is no reward.");
+        if (reward->Reward && reward->Reward->BoxId)
+            findings.Require(HasBox(findings.Data, *reward->Reward->BoxId), reward.get(),
+                             "'" + *reward->Reward->BoxId + "' is no box.");
+    }
+    const DiceSettingsWrapper& settings = *dice.Settings;
+    findings.Require(settings.DiceMaxCount > 0 && settings.SingleDiceRefreshSeconds > 0, &settings,
+                     "dice never refill.");
+    findings.Require(settings.PitStopRollsAmount > 0, &settings, "the pit stop has no throws.");
+    for (const std::string& piece : Engine::Split(settings.FirstGameKeysCells, ',')) {
+        const auto cell = Engine::ParseInteger(piece);
+        findings.Require(cell && *cell >= 0 && *cell < std::int64_t(dice.Values.size()), &settings,
+                         "FirstGameKeysCells names a cell that isn't there.");
+    }
+}
+
+void CheckRoulette(Findings& findings) {
+    constexpr std::size_t RingPlaces = 8;
+    const RouletteWrapper& roulette = *findings.Data.Params->Roulette;
+    float total = 0.0f;
+    int winners = 0;
+    findings.Require(roulette.Values.size() == RingPlaces, &roulette, "the ring has eight places.");
+    for (std::size_t i = 0; i < roulette.Values.size(); ++i) {
+        const RouletteValuePool& pool = *roulette.Values[i];
+        findings.Require(pool.Index == int(i), &pool, "the index isn't the place in the list.");
+        findings.Require(!pool.Values.empty(), &pool, "this place has no values.");
+        total += pool.WinRate;
+        winners += pool.WinRate > 0.0f ? 1 : 0;
+    }
+    findings.Require(total == 1.0f, &roulette, "the chances don't sum to exactly 1.");
+    const RouletteSettings& settings = *roulette.Settings;
+    findings.Require(settings.ResultsCount >= 1 && settings.ResultsCount <= winners, &settings,
+                     "a spin has more results than places that can win.");
+    findings.Require(settings.FreeSpinRefreshSeconds > 0 && settings.SkipTimerRefreshSeconds > 0, &settings,
+                     "a refill has no time.");
+    findings.Require(!roulette.Levels.empty() && roulette.Levels.front()->RequiredCups < 0, &roulette,
+                     "the first level isn't below 0 cups: a level holds above its cups only.");
+    int previous = INT32_MIN;
+    for (const Shared<RouletteLevel>& level : roulette.Levels) {
+        findings.Require(level->RequiredCups > previous, level.get(), "the levels aren't sorted by cups.");
+        previous = level->RequiredCups;
+    }
+    // A scripted result needs a place that always shows it.
+    for (const Shared<RouletteSpin>& spin : roulette.Spins)
+        for (const RouletteResult& result : spin->Results)
+            findings.Require(std::ranges::any_of(roulette.Values,
+                                                 [&](const auto& pool) {
+                                                     return std::ranges::all_of(pool->Values, [&](const auto& value) {
+                                                         return value.Surface == result.Surface &&
+                                                                value.Count == result.Count;
+                                                     });
+                                                 }),
+                             spin.get(), "no place of the ring always shows one of these results.");
+}
+
+void CheckWheel(Findings& findings) {
+    constexpr int FewestPools = 14;
+    const WheelWrapper& wheel = *findings.Data.Params->Wheel;
+    std::set<int> edges{0};
+    for (const Shared<WheelValuePool>& pool : wheel.Values) {
+        const auto require = [&](bool holds, const std::string& problem) {
+            findings.Require(holds, pool.get(), problem);
+        };
+        require(pool->Reward != nullptr, "'" + pool->RewardText + "' is no reward.");
+        require(pool->WinRate > 0.0f, "this reward is never won.");
+        if (pool->Reward && pool->Reward->BoxId)
+            require(HasBox(findings.Data, *pool->Reward->BoxId), "this is no box.");
+        if (pool->Reward && pool->Reward->CarValue)
+            require(IsGivenCar(findings.Data, pool->Reward->CarValue), "there is no such car.");
+        edges.insert(pool->MinRequiredCups);
+        if (pool->MaxRequiredCups > 0) edges.insert(pool->MaxRequiredCups + 1);
+    }
+    for (const int cups : edges)
+        findings.Require(
+            std::ranges::count_if(
+                wheel.Values, [&](const auto& pool) { return WheelExtensions::Available(*pool, cups); }) >= FewestPools,
+            &wheel, "fewer than 14 rewards are there at " + std::to_string(cups) + " cups.");
+}
+
+void CheckDaily(Findings& findings) {
+    const DailyWrapper& daily = *findings.Data.Params->Daily;
+    int socket = 0;
+    for (const List<DailyPoolValue>* pool :
+         {&daily.Socket1, &daily.Socket2, &daily.Socket3, &daily.Socket4, &daily.Socket5, &daily.Socket6}) {
+        ++socket;
+        std::set<int> edges{0};
+        for (const Shared<DailyPoolValue>& deal : *pool) {
+            const auto require = [&](bool holds, const std::string& problem) {
+                findings.Require(holds, deal.get(), problem);
+            };
+            require(deal->Reward != nullptr, "'" + deal->Value + "' is no reward.");
+            require(deal->DropWeight > 0, "this deal is never drawn.");
+            const bool isPaid = deal->PriceType == PriceType::Soft || deal->PriceType == PriceType::Hard;
+            require(isPaid == (deal->PriceValue > 0), "the price doesn't fit its type.");
+            require(socket != 1 || deal->PriceType == PriceType::None, "the first deal is a gift.");
+            if (deal->Reward && deal->Reward->BoxId)
+                require(HasBox(findings.Data, *deal->Reward->BoxId), "this is no box.");
+            if (deal->Reward && deal->Reward->CarPoolValue)
+                require(deal->Reward->CarPoolValue->GradeType &&
+                            HasCarOf(findings.Data, *deal->Reward->CarPoolValue->GradeType),
+                        "there is no such car.");
+            edges.insert(std::max(0, deal->MinRequiredCups));
+            if (deal->MaxRequiredCups > 0) edges.insert(deal->MaxRequiredCups + 1);
+        }
+        for (const int cups : edges)
+            findings.Require(
+                std::ranges::any_of(*pool,
+                                    [&](const auto& deal) {
+                                        return deal->MinRequiredCups <= cups &&
+                                               (deal->MaxRequiredCups < 1 || cups <= deal->MaxRequiredCups);
+                                    }),
+                &daily, "deal " + std::to_string(socket) + " has nothing for " + std::to_string(cups) + " cups.");
+    }
+}
+
+}

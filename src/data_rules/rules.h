@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "data_rules/game_data.h"
+
+// What the game relies on in its parameters. A broken rule here is a crash, a dead end or a gift without end there.
+namespace Tavren::Data {
+
+class Findings {
+public:
+    explicit Findings(const GameData& data) : Data(data) {}
+
+    const GameData& Data;
+
+    // The row is a record of the document; null for the document as a whole.
+    void Add(const void* row, const std::string& problem);
+    void Require(bool holds, const void* row, const std::string& problem) {
+        if (!holds) Add(row, problem);
+    }
+    const std::vector<std::string>& Problems() const { return _problems; }
+
+private:
+    std::vector<std::string> _problems;
+};
+
+void CheckValues(Findings& findings);
+void CheckCars(Findings& findings);
+void CheckRaces(Findings& findings);
+void CheckProgress(Findings& findings);
+void CheckEvents(Findings& findings);
+void CheckBoxes(Findings& findings);
+void CheckHunts(Findings& findings);
+void CheckDice(Findings& findings);
+void CheckRoulette(Findings& findings);
+void CheckWheel(Findings& findings);
+void CheckStore(Findings& findings);
+void CheckDaily(Findings& findings);
+
+// All of them: "assets/params/boxes/hub.json:12: the box asks for the pool 'x', which isn't there."
+std::vector<std::string> CheckGameData(const GameData& data);
+
+// What several groups refer to.
+bool HasBox(const GameData& data, std::string_view boxId);
+bool HasCar(const GameData& data, std::string_view carId);
+bool HasCarOf(const GameData& data, Models::GradeType grade);
+Models::Shared<Models::Track> FindTrack(const GameData& data, std::string_view trackId);
+
+}

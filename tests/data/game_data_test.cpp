@@ -1,0 +1,73 @@
+#include <gmock/gmock.h>
+
+#include "data_rules/game_data.h"
+#include "data_rules/rules.h"
+#include "data_rules/strings.h"
+#include "engine/core/error.h"
+#include "engine/core/file.h"
+#include "engine/core/text.h"
+#include "support/temporary_folder.h"
+
+using namespace Tavren::Data;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+// What the builder says about the game's own data with one thing changed.
+std::vector<std::string> ProblemsWith(const std::string& file, const std::string& what, const std::string& by) {
+    const Testing::TemporaryFolder folder;
+    std::filesystem::copy("assets/params", folder.Path, std::filesystem::copy_options::recursive);
+    const std::string text = Engine::ReadFile(folder.Path / file);
+    if (text.find(what) == std::string::npos) return {"The test asks for a text that is gone: " + what};
+    Engine::ReplaceFile(folder.Path / file, Engine::Replace(text, what, by));
+    try {
+        return CheckGameData(ReadGameData(folder.Path));
+    } catch (const Engine::Error& error) {
+        return {error.Message()};
+    }
+}
+
+}
+
+TEST(GameData, KeepsItsRules) {
+    const GameData data = ReadGameData("assets/params");
+    EXPECT_THAT(CheckGameData(data), IsEmpty());
+    EXPECT_THAT(CheckTexts(ReadTexts("assets/strings/en"), data), IsEmpty());
+}
+
+TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
+    const struct {
+        std::string File, What, By, Problem;
+    } cases[] = {
+        {"boxes/hub.json", "\"woodenBox\", \"count\"", "\"wodenBox\", \"count\"",
+         "races give 'wodenBox', which is no box."},
+        {"boxes/hub.json", "common:3:5:0.75", "common:3:5:0.7",
+         "assets/params/boxes/hub.json:14: the pool 'commonCards' has rates"},
+        {"cars/roster.json", "\"uses\": 5", "\"usages\": 5", "'usages' is none of id, grade, home"},
+        {"cars/roster.json", "\"grade\": \"epic\"", "\"grade\": \"epical\"",
+         "\"epical\" is not one of common, rare, epic, legendary"},
+        {"progress/road.json", "car badger", "car bagder", "the research 'car.bagder' names no car."},
+        {"races/circuits.json", "plain 45, off_road 75, plain 100", "plain 45, off_road 75, plain 99",
+         "don't end at the finish."},
+        {"races/scenarios.json", "\"trackMetaScoreDiff\": -8", "\"trackMetaScoreDiff\": -16",
+         "are for the same difference."},
+        {"params/prices.json", "\"AdsSpeedUpSeconds\": 1800,", "", "'default' has no 'AdsSpeedUpSeconds'."},
+        {"params/prices.json", "\"BaseAdsSoftValue\": 250,", "\"BaseAdsSoftValue\": 250, \"BootstrapSoftValue\": 1,",
+         "already."},
+        {"dice/board.json", "\"index\": 0, ", "\"index\": 0 ", "assets/params/dice/board.json:4: a comma or the end"},
+        {"events/tutorial.json", "duck:4", "duk:4", "'duk:4' is neither car nor currency."},
+        {"roulette/roulette.json", "0.1875", "0.1876", "the chances don't sum to exactly 1."},
+    };
+    for (const auto& [file, what, by, problem] : cases)
+        EXPECT_THAT(ProblemsWith(file, what, by), Contains(HasSubstr(problem))) << what << " -> " << by;
+}
+
+TEST(GameTexts, CodeAsksOnlyForTextsThatExist) {
+    const GameTexts texts = ReadTexts("assets/strings/en");
+    const auto keys = FindKeysInCode("src");
+    EXPECT_FALSE(keys.empty());
+    for (const auto& [key, file] : keys)
+        EXPECT_TRUE(texts.contains(key)) << file << " asks for the text '" << key << "'.";
+}
