@@ -20,6 +20,11 @@ bool IsLoaded(const Engine::Scene* scene) {
     return scene && std::ranges::count(Engine::Scenes::Loaded(), scene) > 0;
 }
 
+std::optional<Engine::Task<>> RenderPlainly(Engine::SceneObject& root) {
+    ISceneEntry* entry = root.Get<ISceneEntry>();
+    return entry ? std::optional(entry->RenderAsync()) : std::nullopt;
+}
+
 }
 
 AsyncScenesService::AsyncScenesService(Engine::Many<ISceneLoader> sceneLoaders, ILoadingRenderer* loadingRenderer)
@@ -45,25 +50,29 @@ ISceneLoader& AsyncScenesService::FindSceneLoader(std::type_index loader) const 
 
 Engine::Task<> AsyncScenesService::SwitchAsync(std::type_index loader, RenderEntry render) {
     if (_isLocked) co_return;
+    ISceneLoader& found = FindSceneLoader(loader);
     _isLocked = true;
     const int thisSwitch = ++_switches;
+    _isPlainHub = found.Scene().Name() == HubScene && !render;
     _previous = Engine::Scenes::Active();
     _current = nullptr;
 
     std::exception_ptr error;
     try {
-        ISceneLoader& found = FindSceneLoader(loader);
         co_await LoadAsync(found);
         _isLocked = false;
         co_await RenderAsync(found.Scene().Name(), std::move(render));
-        if (thisSwitch == _switches && _loadingRenderer) _loadingRenderer->Disable(&found.Scene());
-    } catch (const Engine::CanceledException&) {
-        throw;
     } catch (...) {
         error = std::current_exception();
     }
-    // Nobody is left behind the loading screen; when another switch has begun, it looks after that.
-    if (error && thisSwitch == _switches) co_await RecoverAsync(error);
+    // When another switch has begun meanwhile, it looks after the loading screen.
+    if (thisSwitch == _switches) {
+        _hasFailed = error != nullptr;
+        if (error)
+            co_await RecoverAsync(error);
+        else if (_loadingRenderer)
+            _loadingRenderer->Disable(&found.Scene());
+    }
     if (error) std::rethrow_exception(error);
 }
 
@@ -86,6 +95,8 @@ Engine::Task<> AsyncScenesService::LoadAsync(ISceneLoader& loader) {
 }
 
 Engine::Task<> AsyncScenesService::RenderAsync(std::string sceneName, RenderEntry render) {
+    const std::string missing = (render ? "can't find scene entry for " : "can't find scene entry ") + sceneName;
+    if (!render) render = RenderPlainly;
     std::vector<Engine::SceneObject*> roots;
     if (IsLoaded(_current)) roots = _current->Roots();
     for (Engine::SceneObject* root : roots) {
@@ -95,7 +106,7 @@ Engine::Task<> AsyncScenesService::RenderAsync(std::string sceneName, RenderEntr
             co_return;
         }
     }
-    throw Engine::InvalidOperationException("can't find scene entry for " + sceneName);
+    throw Engine::InvalidOperationException(missing);
 }
 
 Engine::Task<> AsyncScenesService::UnloadSceneAsync(Engine::Scene* scene) {
@@ -104,46 +115,27 @@ Engine::Task<> AsyncScenesService::UnloadSceneAsync(Engine::Scene* scene) {
 }
 
 Engine::Task<> AsyncScenesService::RecoverAsync(std::exception_ptr error) {
+    if (!std::exchange(_hasFailed, false)) co_return;
     Engine::Scene* previous = std::exchange(_previous, nullptr);
     Engine::Scene* current = std::exchange(_current, nullptr);
-    if (!IsLoaded(previous) || previous->Name() == BootScene) {
-        co_await OpenFallbackAsync(error);
+    if (IsLoaded(previous) && previous->Name() != BootScene) {
+        Engine::Scenes::SetActive(previous);
+        if (current != previous && IsLoaded(current)) co_await UnloadSceneAsync(current);
+        _isLocked = false;
+        if (_loadingRenderer) _loadingRenderer->Disable(nullptr);
         co_return;
     }
-    Engine::Scenes::SetActive(previous);
-    if (current != previous && IsLoaded(current)) co_await UnloadSceneAsync(current);
-    if (_loadingRenderer) _loadingRenderer->Disable(nullptr);
-    _isLocked = false;
-}
 
-// The scene from before is gone: the hub opens, and if even that fails, the player is told.
-Engine::Task<> AsyncScenesService::OpenFallbackAsync(std::exception_ptr error) {
-    ISceneLoader* hub = nullptr;
-    for (ISceneLoader& loader : _sceneLoaders)
-        if (loader.Scene().Name() == HubScene) hub = &loader;
-    bool isOpen = false;
-    const Engine::Scene* active = Engine::Scenes::Active();
-    if (hub && !(active && active->Name() == HubScene)) {
-        _isLocked = true;
-        _previous = Engine::Scenes::Active();
-        try {
-            co_await LoadAsync(*hub);
-            co_await RenderAsync(hub->Scene().Name(), [](Engine::SceneObject& root) -> std::optional<Engine::Task<>> {
-                ISceneEntry* entry = root.Get<ISceneEntry>();
-                return entry ? std::optional(entry->RenderAsync()) : std::nullopt;
-            });
-            isOpen = true;
-        } catch (const std::exception&) {
-            error = std::current_exception();
-        }
-    }
-    _previous = _current = nullptr;
+    // There is no way back: the hub opens, as it does at the start. Only when that is what failed, the player is told.
     _isLocked = false;
-    if (!_loadingRenderer) co_return;
-    if (isOpen)
-        _loadingRenderer->Disable(nullptr);
-    else
-        _loadingRenderer->RenderException(error);
+    for (ISceneLoader& hub : _sceneLoaders) {
+        if (_isPlainHub || hub.Scene().Name() != HubScene) continue;
+        const Engine::Task<> opening = SwitchAsync(typeid(hub), {});
+        Engine::Start(opening);
+        co_await opening.Settled();
+        co_return;
+    }
+    if (_loadingRenderer) _loadingRenderer->RenderException(error);
 }
 
 }

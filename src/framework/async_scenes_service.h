@@ -19,7 +19,6 @@ private:
     Engine::Task<> LoadAsync(ISceneLoader& loader);
     Engine::Task<> RenderAsync(std::string sceneName, RenderEntry render);
     Engine::Task<> UnloadSceneAsync(Engine::Scene* scene);
-    Engine::Task<> OpenFallbackAsync(std::exception_ptr error);
     ISceneLoader& FindSceneLoader(std::type_index loader) const;
     static ILoadingRenderer* TryFindDefaultRenderer();
 
@@ -28,7 +27,9 @@ private:
     Engine::Scene* _previous = nullptr;  // during a switch
     Engine::Scene* _current = nullptr;
     bool _isLocked = false;
-    int _switches = 0;  // begun so far
+    bool _hasFailed = false;   // and hasn't recovered yet
+    bool _isPlainHub = false;  // what the latest switch opens: the hub without arguments
+    int _switches = 0;         // begun so far
 };
 
 }

@@ -48,10 +48,7 @@ public:
 
     template <class TLoader>
     Engine::Task<> OpenAsync() {
-        return SwitchAsync(typeid(TLoader), [](Engine::SceneObject& root) -> std::optional<Engine::Task<>> {
-            ISceneEntry* entry = root.Get<ISceneEntry>();
-            return entry ? std::optional(entry->RenderAsync()) : std::nullopt;
-        });
+        return SwitchAsync(typeid(TLoader), {});
     }
     // Null arguments render the entry without any.
     template <class TLoader, class TArgs>
@@ -63,11 +60,12 @@ public:
                                return entry ? std::optional(entry->RenderAsync(args)) : std::nullopt;
                            });
     }
-    // Back to the scene from before a failed switch.
+    // Back to the scene from before a failed switch. A switch does so by itself, and then fails.
     virtual Engine::Task<> RecoverAsync(std::exception_ptr error) = 0;
 
 protected:
-    // Renders the entry of a scene's top object; nothing when the object has no such entry.
+    // Renders the entry of a scene's top object; nothing when the object has no such entry. An empty one stands for the
+    // entry without arguments.
     using RenderEntry = std::function<std::optional<Engine::Task<>>(Engine::SceneObject& root)>;
     virtual Engine::Task<> SwitchAsync(std::type_index loader, RenderEntry render) = 0;
 };
