@@ -9,9 +9,10 @@ namespace Tavren::Services {
 BEHAVIOUR(BufferedStorageService)
 
 namespace {
-void Warn(std::string_view what) {
+void Report(std::string_view what) {
     const Engine::ErrorText error = Engine::Describe(std::current_exception());
-    Engine::Log::Warning("[BufferedStorageService]: " + std::string(what) + " " + error.Kind + ": " + error.Message);
+    Engine::Log::Warning("[BufferedStorageService]: " + std::string(what) + " " + error.Message);
+    Engine::Log::Write(Engine::LogType::Exception, "[" + error.Kind + "]: " + error.Message);
 }
 }
 
@@ -46,32 +47,25 @@ void BufferedStorageService::Persist() {
         preferences.SetText(ContentKey, document);
         preferences.Save();
     } catch (const std::exception&) {
-        Warn("Failed to persist storage.");
+        Report("Failed to persist storage.");
     }
 }
 
 void BufferedStorageService::Inflate() {
-    const std::string document = Platform::DevicePreferences().GetText(ContentKey);
-    try {
-        _values = document.empty() ? Values() : Engine::FromJson<Values>(document, Engine::JsonProfile::Document);
-    } catch (const std::exception&) {
-        Warn("Failed to inflate storage.");
-        Platform::DevicePreferences().SetText(DamagedKey, document);
-        _values = Salvage(document);
-    }
-}
-
-BufferedStorageService::Values BufferedStorageService::Salvage(const std::string& document) {
+    Platform::Preferences& preferences = Platform::DevicePreferences();
+    const std::string document = preferences.GetText(ContentKey);
     Values values;
-    for (const auto& [key, text] : Engine::SplitJsonObject(document).Members) {
-        if (key == "$type") continue;
-        try {
-            values[key] = Engine::FromJson<Engine::Any>(text, Engine::JsonProfile::Document);
-        } catch (const std::exception&) {
-            Warn("Lost the value of " + key + ".");
-        }
+    try {
+        if (!document.empty()) values = Engine::FromJson<Values>(document, Engine::JsonProfile::Document);
+    } catch (const std::exception&) {
+        Report("Failed to inflate storage.");
+        preferences.SetText(DamagedKey, document);
+        values.clear();
+        for (const std::string& loss :
+             Engine::SalvageJson(Engine::ValueTypeOf<Values>(), &values, document, Engine::JsonProfile::Document))
+            Engine::Log::Warning("[BufferedStorageService]: Lost. " + loss);
     }
-    return values;
+    _values = std::move(values);
 }
 
 }

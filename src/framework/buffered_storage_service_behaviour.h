@@ -16,7 +16,7 @@ class BufferedStorageService final : public Engine::Behaviour,
                                      public Lumo::SingleInstance<BufferedStorageService> {
 public:
     static constexpr const char* ContentKey = "lumo.storage.buffered";
-    // A document that couldn't be read whole. What was readable in it goes on.
+    // The last document that couldn't be read whole. What was readable in it goes on.
     static constexpr const char* DamagedKey = "lumo.storage.buffered.damaged";
 
     Engine::Task<> DeleteAsync(std::string key) override;
@@ -34,7 +34,6 @@ private:
     void OnWake() override;
     void OnPause(bool isPaused) override;
     void OnQuit() override { Persist(); }
-    static Values Salvage(const std::string& document);
 
     Values _values;
 };

@@ -13,7 +13,7 @@ std::string DefaultJsonSerializeService::Write(const Engine::ValueType& type, co
 
 std::string DefaultJsonSerializeService::WriteSafely(const Engine::ValueType& type, const void* value) {
     try {
-        return Write(type, value);
+        return Engine::WriteJson(type, value, JsonProfile::Log);
     } catch (const std::exception&) {
         const Engine::ErrorText error = Engine::Describe(std::current_exception());
         return "(can't be written: " + error.Message + ")";

@@ -41,8 +41,7 @@ Engine::Task<UserPtr> LocalUserService::AuthorizeAsync() {
         user = std::make_shared<const LocalUser>(Engine::NewGuid(), Engine::Clock::UtcNow().UnixSeconds(), nullptr);
         co_await _storageService.SetOneAsync(LocalUserKey, user);
     }
-    // Without the player record: it holds the receipts of purchases.
-    _loggerService.Info("[User]: " + _serializeService.AsStringUnsafe(user->Copy(nullptr)));
+    _loggerService.Info("[User]: " + _serializeService.AsStringUnsafe(user));
     _current.Set(user);
     co_return user;
 }

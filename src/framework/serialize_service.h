@@ -32,7 +32,7 @@ public:
     T FromBytes(std::string_view bytes) {
         return FromString<T>(bytes);
     }
-    // For log lines: never fails. What can't be written is described instead.
+    // For log lines: without secrets, and never fails. What can't be written is described instead.
     template <class T>
     std::string AsStringUnsafe(const T& value) {
         return WriteSafely(Engine::ValueTypeOf<T>(), &value);

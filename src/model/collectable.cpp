@@ -22,6 +22,11 @@ struct ValueTypeMaker<Tavren::Models::CompositeCollectable::Items> {
                     return present != all.end() ? &(*present = {type, 0}) : &all.emplace_back(Collectable{type, 0});
                 },
                 .Clear = [](void* items) { static_cast<Items*>(items)->clear(); },
+                .Drop =
+                    [](void* items, const void* key) {
+                        const auto type = *static_cast<const Tavren::Models::CollectableType*>(key);
+                        std::erase_if(*static_cast<Items*>(items), [&](const auto& item) { return item.Type == type; });
+                    },
                 .Visit =
                     [](const void* items, const auto& visit) {
                         for (const Collectable& item : *static_cast<const Items*>(items))

@@ -25,6 +25,7 @@ RECORD(ParamsWrapper, "Tavren.Models.Params.ParamsWrapper, Tavren.Models") {
     type.Field("store", &ParamsWrapper::Store).Field("roulette", &ParamsWrapper::Roulette);
     type.Field("dice", &ParamsWrapper::Dices).Field("hunts", &ParamsWrapper::Hunts);
     type.Field("daily", &ParamsWrapper::Daily).Field("wheel", &ParamsWrapper::Wheel);
+    type.AllOrNothing();
 }
 
 bool ParamsWrapper::IsComplete() const {

@@ -35,7 +35,7 @@ RECORD(Receipt, "Lumo.Store.Receipt, Lumo.Store") {
 
 RECORD(Purchase, "Lumo.Store.Purchase, Lumo.Store") {
     type.Field("productId", &Purchase::ProductId).Field("purchasedAt", &Purchase::PurchasedAt);
-    type.Field("receipt", &Purchase::Receipt);
+    type.Field("receipt", &Purchase::Receipt).Secret();
 }
 
 namespace ValuesExtensions {

@@ -36,6 +36,16 @@ struct Car {
     static void Describe(Description<Car>& type);
 };
 
+struct Plan {
+    std::vector<int> Laps;
+    int Place = 0;
+    std::string Code;
+    static void Describe(Description<Plan>& type);
+};
+
+RECORD(Plan, "Garage.Plan, Garage") {
+    type.Field("laps", &Plan::Laps).Field("place", &Plan::Place).Field("code", &Plan::Code).Secret().AllOrNothing();
+}
 RECORD(Wheel, "Garage.Wheel, Garage") {
     type.Field("id", &Wheel::Id).Field("size", &Wheel::Size);
 }
@@ -159,13 +169,66 @@ TEST(Json, AMapOfAnythingKeepsRecords) {
     EXPECT_THROW(back.at("car").AsRecord<Wheel>(), InvalidCastException);
 }
 
-TEST(Json, WholeMembersOfADamagedDocumentCanBeSaved) {
-    const JsonMembers cut = SplitJsonObject(R"( {"a": 1, "b\"x": {"c":[1,"}"]}, "d": 12)");
-    EXPECT_FALSE(cut.IsWhole);
-    EXPECT_EQ(cut.Members,
-              (std::vector<std::pair<std::string, std::string>>{{"a", "1"}, {"b\"x", R"({"c":[1,"}"]})"}}));
-    EXPECT_TRUE(SplitJsonObject(R"({"a":true})").IsWhole);
-    EXPECT_TRUE(SplitJsonObject("nonsense").Members.empty());
+struct Salvaged {
+    std::map<std::string, Any> Values;
+    std::vector<std::string> Losses;
+};
+Salvaged Salvage(std::string_view text) {
+    Salvaged result;
+    result.Losses = SalvageJson(ValueTypeOf<std::map<std::string, Any>>(), &result.Values, text, JsonProfile::Document);
+    return result;
+}
+std::string TextOf(const Salvaged& salvaged, const char* key) {
+    const auto found = salvaged.Values.find(key);
+    return found == salvaged.Values.end() ? "gone" : ToJson(found->second, JsonProfile::Document);
+}
+
+TEST(Json, SavesWhatIsReadableInADamagedText) {
+    const Salvaged damaged = Salvage(
+        R"({"$type":"Map, Core","car":{"$type":"Garage.Car, Garage","name":"a","level":"high","speed":2.0,"isSeen":1,)"
+        R"("parts":[{"$type":"Garage.Wheel, Garage","id":"w1"},{"$type":"Garage.Wing, Garage"},{"id":"w2"},)"
+        R"({"$type":"Garage.Wheel, Garage","id":3},{"$type":"Garage.Wheel, Garage","id":"w3"}],)"
+        R"("skills":{"OffRoad":2,"Plain":"x","Moon":1},"twin":{"name":"b","home":"moon"}},)"
+        R"("boat":{"$type":"Garage.Boat, Garage"},"sounds":true})");
+    EXPECT_EQ(
+        TextOf(damaged, "car"),
+        R"({"$type":"Garage.Car, Garage","name":"a","level":1,"speed":2.0,"isNew":true,)"
+        R"("parts":[{"$type":"Garage.Wheel, Garage","id":"w1","size":3},{"$type":"Garage.Wheel, Garage","id":"w3",)"
+        R"("size":3}],"skills":{"$type":"Map, Core","OffRoad":2},"twin":{"$type":"Garage.Car, Garage","name":"b",)"
+        R"("level":1,"isNew":true,"parts":[],"skills":{"$type":"Map, Core"}}})");
+    EXPECT_EQ(TextOf(damaged, "boat"), "gone");
+    EXPECT_EQ(TextOf(damaged, "sounds"), "true");
+    EXPECT_EQ(damaged.Losses.size(), 9u);
+    EXPECT_EQ(damaged.Losses.at(0), R"(car.level: "high" is not a whole number.)");
+}
+
+// However short the rest is, what is whole in it comes back, and nothing else.
+TEST(Json, SavesTheBeginningOfATextThatBreaksOff) {
+    const std::string text =
+        R"({"a":true,"car":{"$type":"Garage.Car, Garage","name":"x,\"}","parts":[{"$type":"Garage.Wheel, Garage","id":)"
+        R"("w1"},{"$type":"Garage.Wheel, Garage","id":"w2"}],"speed":2.5},"strict":{"$type":"Garage.Plan, Garage",)"
+        R"("laps":[1,2],"place":3},"z":7})";
+    for (std::size_t length = 0; length < text.size(); ++length) {
+        const Salvaged cut = Salvage(text.substr(0, length));
+        const auto isWhole = [&](std::string_view part) { return length >= text.find(part) + part.size(); };
+        EXPECT_FALSE(cut.Losses.empty());
+        EXPECT_EQ(TextOf(cut, "a"), isWhole(R"("a":true,)") ? "true" : "gone");
+        const std::string car = TextOf(cut, "car");
+        EXPECT_EQ(car.find("x,") != std::string::npos, isWhole(R"(}",)")) << length << car;
+        EXPECT_EQ(car.find("w1") != std::string::npos, isWhole(R"("w1"})")) << length << car;
+        EXPECT_EQ(car.find("w2") != std::string::npos, isWhole(R"("w2"})")) << length << car;
+        EXPECT_EQ(TextOf(cut, "strict") != "gone", isWhole(R"("place":3})")) << length;
+    }
+    EXPECT_TRUE(Salvage(text).Losses.empty());
+    EXPECT_TRUE(Salvage("nonsense").Values.empty());
+    EXPECT_TRUE(Salvage(std::string(100000, '{')).Values.empty());
+    EXPECT_EQ(TextOf(Salvage("{\"a\":true,\"b\":\"\xff\",\"c\":1}"), "a"), "true");
+}
+
+TEST(Json, SecretsStayOutOfLogLines) {
+    const Garage::Plan plan{.Place = 3, .Code = "1234"};
+    EXPECT_EQ(ToJson(plan), R"({"laps":[],"place":3,"code":"1234"})");
+    EXPECT_EQ(ToJson(Any(std::make_shared<const Garage::Plan>(plan)), JsonProfile::Log), R"({"laps":[],"place":3})");
 }
 
 }

@@ -14,6 +14,7 @@ using Json = nlohmann::ordered_json;
 constexpr const char* TagName = "$type";
 constexpr const char* MapTag = "Map, Core";
 constexpr int DeepestNesting = 200;
+constexpr const char* TooDeep = "The text is nested too deeply.";
 
 bool LeavesZerosOut(JsonProfile profile) {
     return profile == JsonProfile::Document || profile == JsonProfile::Strings;
@@ -118,6 +119,7 @@ public:
         bool isFirst = true;
         if (_profile == JsonProfile::Document) WriteTag(type.Tag, isFirst);
         for (const RecordField& field : type.Fields) {
+            if (field.IsSecret && _profile == JsonProfile::Log) continue;
             if (field.Write) {
                 const Any value = field.Write(field.In(record));
                 if (value.IsNothing()) continue;
@@ -297,6 +299,9 @@ private:
 class Reader {
 public:
     explicit Reader(JsonProfile profile) : _profile(profile) {}
+    // Leaves out what can't be read, and notes it. What was cut off holds the values in which the text broke off.
+    Reader(JsonProfile profile, std::vector<std::string>& losses, std::vector<const Json*> cutOff)
+        : _profile(profile), _losses(&losses), _cutOff(std::move(cutOff)) {}
 
     void Read(const ValueType& type, void* value, const Json& json) {
         switch (type.Kind) {
@@ -346,7 +351,12 @@ public:
                 type.Clear(value);
                 for (std::size_t i = 0; i < json.size(); ++i) {
                     const Step step(*this, "[" + std::to_string(i) + "]");
-                    ReadElement(type.Element(), type.Add(value, nullptr), json[i]);
+                    void* added = type.Add(value, nullptr);
+                    const bool isRead = Attempt([&] {
+                        const Strict strict(*this, json[i]);
+                        ReadElement(type.Element(), added, json[i]);
+                    });
+                    if (!isRead) type.Drop(value, nullptr);
                 }
                 break;
             case ValueKind::Map:
@@ -355,7 +365,11 @@ public:
                 for (const auto& [name, element] : json.items()) {
                     if (_profile == JsonProfile::Document && name == TagName) continue;
                     const Step step(*this, "." + name);
-                    ReadElement(type.Element(), AddUnder(type, value, name), element);
+                    Attempt([&] {
+                        const MapKey key = KeyOf(type.Key(), name);
+                        void* added = type.Add(value, key.Get());
+                        if (!Attempt([&] { ReadElement(type.Element(), added, element); })) type.Drop(value, key.Get());
+                    });
                 }
                 break;
             case ValueKind::Record:
@@ -367,6 +381,11 @@ public:
         }
     }
 
+    // The value stays as it is when nothing of it can be read.
+    void Salvage(const ValueType& type, void* value, const Json& json) {
+        Attempt([&] { Read(type, value, json); });
+    }
+
 private:
     // Where reading stands, for error messages.
     struct Step {
@@ -374,6 +393,37 @@ private:
         ~Step() { Owner._path.pop_back(); }
         Reader& Owner;
     };
+
+    // Within, everything must be readable, also while a damaged text is salvaged.
+    struct Strict {
+        Strict(Reader& reader, const Json& json) : Owner(reader), Losses(reader._losses) {
+            reader.CheckWhole(json);
+            reader._losses = nullptr;
+        }
+        ~Strict() { Owner._losses = Losses; }
+        Reader& Owner;
+        std::vector<std::string>* Losses;
+    };
+
+    void CheckWhole(const Json& json) const {
+        if (std::ranges::find(_cutOff, &json) != _cutOff.end()) Fail("the text breaks off within it.");
+    }
+
+    // False for what couldn't be read, while a damaged text is salvaged.
+    template <class Action>
+    bool Attempt(Action read) {
+        if (!_losses) {
+            read();
+            return true;
+        }
+        try {
+            read();
+            return true;
+        } catch (const Error& error) {
+            _losses->push_back(error.Message());
+            return false;
+        }
+    }
 
     [[noreturn]] void Fail(const std::string& problem) const {
         std::string place;
@@ -429,22 +479,29 @@ private:
         Fail(json, "one of " + known);
     }
 
-    void* AddUnder(const ValueType& type, void* map, const std::string& name) const {
-        const ValueType& key = type.Key();
-        if (key.Kind == ValueKind::Text) return type.Add(map, &name);
-        const auto number = ParseInteger(name);
-        if (key.Kind == ValueKind::Enum) {
+    struct MapKey {
+        std::string Text;
+        alignas(8) char Number[8] = {};
+        bool IsText = false;
+        const void* Get() const { return IsText ? static_cast<const void*>(&Text) : Number; }
+    };
+    MapKey KeyOf(const ValueType& type, const std::string& name) const {
+        MapKey key{name, {}, type.Kind == ValueKind::Text};
+        if (type.Kind == ValueKind::Enum) {
             long long value = 0;
-            if (!TryParseEnum(key.Names(), name, value)) Fail("'" + name + "' is not a known key.");
-            alignas(8) char storage[8] = {};
-            key.SetEnum(storage, value);
-            return type.Add(map, storage);
+            if (!TryParseEnum(type.Names(), name, value)) Fail("'" + name + "' is not a known key.");
+            type.SetEnum(key.Number, value);
+        } else if (!key.IsText) {
+            const auto number = ParseInteger(name);
+            if (!number) Fail("the key '" + name + "' is not a whole number.");
+            if (type.Kind == ValueKind::Int32 && (*number < INT32_MIN || *number > INT32_MAX))
+                Fail("the key '" + name + "' is too large.");
+            if (type.Kind == ValueKind::Int64)
+                std::memcpy(key.Number, &*number, sizeof(std::int64_t));
+            else
+                std::memcpy(key.Number, std::array{std::int32_t(*number)}.data(), sizeof(std::int32_t));
         }
-        if (!number) Fail("the key '" + name + "' is not a whole number.");
-        if (key.Kind == ValueKind::Int64) return type.Add(map, &*number);
-        if (*number < INT32_MIN || *number > INT32_MAX) Fail("the key '" + name + "' is too large.");
-        const std::int32_t small = std::int32_t(*number);
-        return type.Add(map, &small);
+        return key;
     }
 
     // A null in a list or map stays the element's empty value.
@@ -467,6 +524,8 @@ private:
 
     void ReadRecord(const RecordType& type, void* record, const Json& json) {
         if (!json.is_object()) Fail(json, "an object");
+        std::optional<Strict> strict;
+        if (type.IsAllOrNothing) strict.emplace(*this, json);
         for (const auto& [name, value] : json.items()) {
             const auto exact = std::ranges::find(type.Fields, std::string_view(name), &RecordField::Name);
             const auto field =
@@ -477,17 +536,22 @@ private:
             // A better match stands elsewhere in the text.
             if (exact == type.Fields.end() && json.contains(std::string(field->Name))) continue;
             const Step step(*this, "." + name);
-            if (field->Read) {
-                const Any plain = ReadAny(value);
-                NamePlaceOfErrors([&] { field->Read(field->In(record), plain); });
-                continue;
-            }
-            if (LeavesZerosOut(_profile) && !type.TakesZeros && field->Type->Kind != ValueKind::Optional &&
-                IsZero(value, *field->Type))
-                continue;
-            Read(*field->Type, field->In(record), value);
+            const bool isRead = Attempt([&] { ReadMember(type, *field, field->In(record), value); });
+            if (!isRead && field->Type && field->Type->Kind == ValueKind::Optional)
+                field->Type->Clear(field->In(record));
         }
         if (type.Finish) NamePlaceOfErrors([&] { type.Finish(record); });
+    }
+
+    void ReadMember(const RecordType& type, const RecordField& field, void* member, const Json& json) {
+        if (field.Read) {
+            const Any plain = ReadAny(json);
+            NamePlaceOfErrors([&] { field.Read(member, plain); });
+            return;
+        }
+        const bool keepsZeroOut =
+            LeavesZerosOut(_profile) && !type.TakesZeros && field.Type->Kind != ValueKind::Optional;
+        if (!keepsZeroOut || !IsZero(json, *field.Type)) Read(*field.Type, member, json);
     }
 
     template <class Action>
@@ -527,6 +591,7 @@ private:
             ReadRecord(*type, record.get(), json);
             return Any(record, *type);
         }
+        CheckWhole(json);
         switch (json.type()) {
             case Json::value_t::boolean:
                 return json.get<bool>();
@@ -556,14 +621,9 @@ private:
 
     JsonProfile _profile;
     std::vector<std::string> _path;
+    std::vector<std::string>* _losses = nullptr;
+    std::vector<const Json*> _cutOff;
 };
-
-// Walks over one JSON value without building it. Gives the position behind it, or npos.
-std::size_t SkipValue(std::string_view json, std::size_t at);
-
-std::size_t SkipBlanks(std::string_view json, std::size_t at) {
-    return std::min(json.find_first_not_of(" \t\r\n", at), json.size());
-}
 
 std::size_t SkipText(std::string_view json, std::size_t at) {
     if (at >= json.size() || json[at] != '"') return std::string_view::npos;
@@ -576,47 +636,55 @@ std::size_t SkipText(std::string_view json, std::size_t at) {
     return std::string_view::npos;
 }
 
-std::size_t SkipValue(std::string_view json, std::size_t at) {
-    int depth = 0;
-    while (at < json.size()) {
-        const char letter = json[at];
-        if (letter == '"') {
-            at = SkipText(json, at);
-            if (at == std::string_view::npos) return at;
-        } else if (letter == '{' || letter == '[') {
-            ++depth;
-            ++at;
-        } else if (letter == '}' || letter == ']') {
-            --depth;
-            ++at;
-        } else if (depth == 0) {
-            // A number or a word; cut off at the end of the text it isn't known to be whole.
-            const std::size_t end = json.find_first_of(",}] \t\r\n", at);
-            return end == at ? std::string_view::npos : end;
-        } else {
-            ++at;
-        }
-        if (depth == 0) return at;
-    }
-    return std::string_view::npos;
-}
-
 // Everything that walks a parsed text calls itself, so a hostile one must not get that far.
-int NestingOf(std::string_view json) {
+bool IsTooDeep(std::string_view json) {
     int depth = 0;
-    int deepest = 0;
     for (std::size_t at = 0; at < json.size(); ++at) {
         if (json[at] == '"') {
             at = SkipText(json, at);
-            if (at == std::string_view::npos) break;
+            if (at == std::string_view::npos) return false;
             --at;
         } else if (json[at] == '{' || json[at] == '[') {
-            deepest = std::max(deepest, ++depth);
+            if (++depth > DeepestNesting) return true;
         } else if (json[at] == '}' || json[at] == ']') {
             --depth;
         }
     }
-    return deepest;
+    return false;
+}
+
+std::string Reason(const Json::exception& error) {
+    const std::string what = error.what();
+    const std::size_t bracket = what.find("] ");
+    return "The text is not JSON: " + what.substr(bracket == std::string::npos ? 0 : bracket + 2);
+}
+
+// What is whole at the beginning of a text that breaks off, with the objects and lists closed that are open there.
+struct Beginning {
+    std::string Text;
+    std::size_t OpenCount = 0;
+};
+Beginning WholeBeginning(std::string_view json) {
+    std::string open;  // how they close, innermost last
+    std::string openAtEnd;
+    std::size_t end = 0;
+    for (std::size_t at = 0; at < json.size();) {
+        const char letter = json[at];
+        if (letter == '"') {
+            at = SkipText(json, at);
+            continue;
+        }
+        ++at;
+        if (letter == '{' || letter == '[')
+            open += letter == '{' ? '}' : ']';
+        else if (letter == '}' || letter == ']')
+            open.pop_back();
+        else if (letter != ',')
+            continue;
+        end = letter == ',' ? at - 1 : at;
+        openAtEnd = open;
+    }
+    return {std::string(json.substr(0, end)).append(openAtEnd.rbegin(), openAtEnd.rend()), openAtEnd.size()};
 }
 
 }
@@ -628,42 +696,36 @@ std::string WriteJson(const ValueType& type, const void* value, JsonProfile prof
 }
 
 void ReadJson(const ValueType& type, void* value, std::string_view json, JsonProfile profile) {
-    if (NestingOf(json) > DeepestNesting) throw FormatException("The text is nested too deeply.");
+    if (IsTooDeep(json)) throw FormatException(TooDeep);
     Json parsed;
     try {
         parsed = Json::parse(json.begin(), json.end());
     } catch (const Json::exception& error) {
-        const std::string what = error.what();
-        const std::size_t bracket = what.find("] ");
-        throw FormatException("The text is not JSON: " + what.substr(bracket == std::string::npos ? 0 : bracket + 2));
+        throw FormatException(Reason(error));
     }
     Reader(profile).Read(type, value, parsed);
 }
 
-JsonMembers SplitJsonObject(std::string_view json) {
-    JsonMembers result;
-    std::size_t at = SkipBlanks(json, 0);
-    if (at >= json.size() || json[at] != '{') return result;
-    at = SkipBlanks(json, at + 1);
-    while (at < json.size()) {
-        if (json[at] == '}') {
-            result.IsWhole = SkipBlanks(json, at + 1) == json.size();
-            return result;
-        }
-        const std::size_t nameEnd = SkipText(json, at);
-        if (nameEnd == std::string_view::npos) return result;
-        const std::size_t colon = SkipBlanks(json, nameEnd);
-        if (colon >= json.size() || json[colon] != ':') return result;
-        const std::size_t start = SkipBlanks(json, colon + 1);
-        const std::size_t end = SkipValue(json, start);
-        if (end == std::string_view::npos) return result;
-        const Json name = Json::parse(json.substr(at, nameEnd - at), nullptr, false);
-        if (!name.is_string()) return result;
-        result.Members.emplace_back(name.get<std::string>(), json.substr(start, end - start));
-        at = SkipBlanks(json, end);
-        if (at < json.size() && json[at] == ',') at = SkipBlanks(json, at + 1);
+std::vector<std::string> SalvageJson(const ValueType& type, void* value, std::string_view json, JsonProfile profile) {
+    if (IsTooDeep(json)) return {TooDeep};
+    std::vector<std::string> losses;
+    std::vector<const Json*> cutOff;
+    Json parsed;
+    try {
+        parsed = Json::parse(json.begin(), json.end());
+    } catch (const Json::parse_error& error) {
+        losses.push_back(Reason(error));
+        // The byte counts from 1 and is the last one that was looked at.
+        const Beginning whole = WholeBeginning(json.substr(0, std::max<std::size_t>(error.byte, 1) - 1));
+        parsed = Json::parse(whole.Text, nullptr, false);
+        if (parsed.is_discarded()) return losses;
+        cutOff.push_back(&parsed);
+        while (cutOff.size() < whole.OpenCount && !cutOff.back()->empty() && cutOff.back()->is_structured())
+            cutOff.push_back(&cutOff.back()->back());
     }
-    return result;
+    Reader reader(profile, losses, std::move(cutOff));
+    reader.Salvage(type, value, parsed);
+    return losses;
 }
 
 }

@@ -9,7 +9,8 @@ namespace Engine {
 
 // What is written and how strictly it is read. Absent values are left out by all but Plain.
 enum class JsonProfile {
-    Service,   // requests, parameters, log lines: zero values written, no type tags
+    Service,   // requests and parameters: zero values written, no type tags
+    Log,       // the same without secrets; write only
     Document,  // what the player owns: "$type" first in every object, zero values left out and never assigned
     Strings,   // string tables: no tags, zero values left out and never assigned
     Plain,     // payloads: every member in declared order, absent texts as "", enumerations as numbers; write only
@@ -19,13 +20,10 @@ enum class JsonProfile {
 std::string WriteJson(const ValueType& type, const void* value, JsonProfile profile);
 void ReadJson(const ValueType& type, void* value, std::string_view json, JsonProfile profile);
 
-// The members of an object as they stand in the text, without reading their values. Stops at the first thing that isn't
-// JSON and gives what was whole before it: for saving what can be saved of a damaged document.
-struct JsonMembers {
-    std::vector<std::pair<std::string, std::string>> Members;
-    bool IsWhole = false;
-};
-JsonMembers SplitJsonObject(std::string_view json);
+// Reads what can be read of a damaged text, and gives a line for each loss: a member that can't be read keeps its
+// construction value, an element of a list is kept whole or not at all, and what follows a place that is no JSON is
+// gone.
+std::vector<std::string> SalvageJson(const ValueType& type, void* value, std::string_view json, JsonProfile profile);
 
 template <class T>
 std::string ToJson(const T& value, JsonProfile profile = JsonProfile::Service) {

@@ -78,6 +78,8 @@ struct ValueType {
     bool (*SetPointer)(void* holder, std::shared_ptr<void> record, const RecordType& type) = nullptr;
     // Optional, List, Map, Pointer: empties it.
     void (*Clear)(void* container) = nullptr;
+    // List: takes the last one out again. Map: the one under the key.
+    void (*Drop)(void* container, const void* key) = nullptr;
     // List, Map: each element, with the key or null.
     void (*Visit)(const void* container,
                   const std::function<void(const void* key, const void* value)>& visit) = nullptr;
@@ -93,6 +95,7 @@ struct RecordField {
     // Set for members with a written form of their own.
     std::function<Any(const void* member)> Write;
     std::function<void(void* member, const Any& value)> Read;
+    bool IsSecret = false;  // never in a log line
 
     const void* In(const void* record) const { return static_cast<const char*>(record) + Offset; }
     void* In(void* record) const { return static_cast<char*>(record) + Offset; }
@@ -107,6 +110,8 @@ struct RecordType {
     std::function<void(void* record)> Finish;
     // The record takes what the text holds, zero values included, as if through a constructor.
     bool TakesZeros = false;
+    // Of no use in part: never salvaged from a damaged text.
+    bool IsAllOrNothing = false;
     PolymorphicRecord* (*AsPolymorphic)(void* record) = nullptr;  // null for plain records
     const std::type_info* CppType = nullptr;
 
@@ -135,6 +140,15 @@ public:
         _type.Fields.push_back({name, OffsetOf(member), nullptr,
                                 [write](const void* value) { return write(*static_cast<const M*>(value)); },
                                 [read](void* value, const Any& any) { *static_cast<M*>(value) = read(any); }});
+        return *this;
+    }
+    // The field before.
+    Description& Secret() {
+        _type.Fields.back().IsSecret = true;
+        return *this;
+    }
+    Description& AllOrNothing() {
+        _type.IsAllOrNothing = true;
         return *this;
     }
     Description& TakesZeros() {
@@ -284,6 +298,7 @@ struct ValueTypeMaker<std::vector<T>> {
                 .Element = &ValueTypeOf<T>,
                 .Add = [](void* list, const void*) -> void* { return &static_cast<List*>(list)->emplace_back(); },
                 .Clear = [](void* list) { static_cast<List*>(list)->clear(); },
+                .Drop = [](void* list, const void*) { static_cast<List*>(list)->pop_back(); },
                 .Visit =
                     [](const void* list, const auto& visit) {
                         for (const T& element : *static_cast<const List*>(list))
@@ -303,6 +318,7 @@ struct ValueTypeMaker<std::map<K, T>> {
                     return &(*static_cast<Map*>(map))[*static_cast<const K*>(key)];
                 },
                 .Clear = [](void* map) { static_cast<Map*>(map)->clear(); },
+                .Drop = [](void* map, const void* key) { static_cast<Map*>(map)->erase(*static_cast<const K*>(key)); },
                 .Visit =
                     [](const void* map, const auto& visit) {
                         for (const auto& [key, value] : *static_cast<const Map*>(map))
