@@ -123,6 +123,16 @@ TEST_F(LayoutTest, TextsAskForTheHeightThatTheirWidthNeeds) {
     EXPECT_NEAR(list.Size().Y, 2 * line, 1.5f);
 }
 
+TEST_F(LayoutTest, MeasuresATextThatWasSetBeforeItWasShown) {
+    SceneObject& hidden =
+        Make("<Element size='200 100' active='false'><Text size='200 10'><With><SizeFitter/></With></Text></Element>");
+    SceneObject& text = *hidden.Children()[0];
+    const float empty = text.Size().Y;
+    text.Get<Text>()->SetText("A text that does not fit into one line there");
+    hidden.SetActive(true);
+    EXPECT_GT(text.Size().Y, 3 * empty);
+}
+
 TEST_F(LayoutTest, KeepsProportions) {
     const struct {
         std::string Mode;

@@ -44,7 +44,13 @@ void Text::OnWake() {
 // Colours are tweened in every frame: they must not cost a new layout.
 void Text::OnValueChanged() {
     Graphic::OnValueChanged();
-    if (!_isWoken) return;
+    if (!_isWoken) {
+        // Layouts may have measured it already.
+        _settings.reset();
+        _layout = nullptr;
+        _preferredFor = -1.0f;
+        return;
+    }
     TextSettings settings = MakeSettings();
     if (settings == Settings() && _text.Get() == _measured) return;
     _settings = std::move(settings);
