@@ -75,6 +75,7 @@ struct SpriteLook {
     FillMode Fill = FillMode::None;
     float FillAmount = 1.0f;
     bool IsMirrored = false;  // left and right
+    Vector2 TileSize;         // of tiled ones; 0 takes the sprite's own
 };
 
 // A rectangle with round corners.

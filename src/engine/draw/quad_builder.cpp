@@ -281,10 +281,13 @@ void QuadBuilder::AddSprite(const SpritePiece& piece, Rect area) {
     const SpriteBorder border = piece.Sprite->Border();
     const SpriteLook& look = piece.Look;
     const bool isSliced = look.Mode == SpriteMode::Sliced && !border.IsEmpty();
+    const Vector2 tile = look.TileSize.X > 0.0f && look.TileSize.Y > 0.0f ? look.TileSize : size;
     float scale = PictureScale();
     if (isSliced)
         scale *= look.BorderScale;
-    else if (look.Mode != SpriteMode::Tiled)
+    else if (look.Mode == SpriteMode::Tiled)
+        scale *= std::max(tile.X / size.X, tile.Y / size.Y);
+    else
         scale *= std::max(area.Width / size.X, area.Height / size.Y);
     if (area.Width <= 0.0f || area.Height <= 0.0f || scale <= 0.0f) return;
     _cuts = MakeCuts(look.Fill, look.FillAmount, area);
@@ -317,14 +320,14 @@ void QuadBuilder::AddSprite(const SpritePiece& piece, Rect area) {
         float u[] = {left + 0.5f, right - 0.5f};
         float v[] = {bottom - 0.5f, top + 0.5f};
         place(u, v);
-        for (float y = 0.0f; y < area.Height; y += size.Y) {
-            for (float x = 0.0f; x < area.Width; x += size.X) {
-                const float width = std::min(size.X, area.Width - x);
-                const float height = std::min(size.Y, area.Height - y);
+        for (float y = 0.0f; y < area.Height; y += tile.Y) {
+            for (float x = 0.0f; x < area.Width; x += tile.X) {
+                const float width = std::min(tile.X, area.Width - x);
+                const float height = std::min(tile.Y, area.Height - y);
                 const float xs[] = {area.X + x, area.X + x + width};
                 const float ys[] = {area.Y + y, area.Y + y + height};
-                const float us[] = {u[0], u[0] + (u[1] - u[0]) * width / size.X};
-                const float vs[] = {v[0], v[0] + (v[1] - v[0]) * height / size.Y};
+                const float us[] = {u[0], u[0] + (u[1] - u[0]) * width / tile.X};
+                const float vs[] = {v[0], v[0] + (v[1] - v[0]) * height / tile.Y};
                 AddGrid(area, xs, ys, us, vs, look.Tint);
             }
         }

@@ -107,11 +107,14 @@ void RawImage::Draw(DrawList& list, const Engine::Rect& rect) {
     const Engine::Rect part = TextureRect();
     if (part.Width <= 0.0f || part.Height <= 0.0f) return;
     const Vector2 tile{rect.Width / part.Width, rect.Height / part.Height};
+    SpriteLook look{Color()};
+    look.Mode = SpriteMode::Tiled;
+    look.TileSize = tile;
     list.BeginClip(rect);
     for (float y = std::floor(part.Y); y < part.Y + part.Height; ++y)
         for (float x = std::floor(part.X); x < part.X + part.Width; ++x)
             list.AddSprite(_sprite, {rect.X + (x - part.X) * tile.X, rect.Y + (y - part.Y) * tile.Y, tile.X, tile.Y},
-                           {Color()});
+                           look);
     list.EndClip();
 }
 
