@@ -24,22 +24,6 @@ void BufferedStorageService::OnPause(bool isPaused) {
     if (isPaused) Persist();
 }
 
-Engine::Task<> BufferedStorageService::StoreAsync(std::string key, Engine::Any value) {
-    _values[std::move(key)] = std::move(value);
-    return {};
-}
-
-Engine::Task<Engine::Any> BufferedStorageService::FetchAsync(std::string key, Engine::Any defaultValue,
-                                                             const Engine::ValueType&) {
-    const auto found = _values.find(key);
-    return found == _values.end() ? std::move(defaultValue) : found->second;
-}
-
-Engine::Task<> BufferedStorageService::DeleteAsync(std::string key) {
-    _values.erase(key);
-    return {};
-}
-
 void BufferedStorageService::Persist() {
     try {
         const std::string document = Engine::ToJson(_values, Engine::JsonProfile::Document);

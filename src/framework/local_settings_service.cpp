@@ -21,32 +21,31 @@ LocalSettingsService::LocalSettingsService(IStorageService& storageService, ILog
     : _storageService(storageService), _loggerService(loggerService) {}
 
 template <class T, class Stored>
-void LocalSettingsService::Set(T& member, T value, const char* key, Stored stored) {
-    member = value;
-    _updated.Emit(this);
+void LocalSettingsService::SetAndStore(T& member, T value, const char* key, Stored stored) {
+    Set(member, value);
     Engine::Start(_storageService.SetAsync(key, std::move(stored)));
 }
 
 void LocalSettingsService::SetSoundsEnabled(bool isEnabled) {
-    Set(_hasSounds, isEnabled, SoundsKey, isEnabled);
+    SetAndStore(_hasSounds, isEnabled, SoundsKey, isEnabled);
 }
 void LocalSettingsService::SetMusicEnabled(bool isEnabled) {
-    Set(_hasMusic, isEnabled, MusicKey, isEnabled);
+    SetAndStore(_hasMusic, isEnabled, MusicKey, isEnabled);
 }
 void LocalSettingsService::SetVibrationEnabled(bool isEnabled) {
-    Set(_hasVibration, isEnabled, VibrationKey, isEnabled);
+    SetAndStore(_hasVibration, isEnabled, VibrationKey, isEnabled);
 }
 void LocalSettingsService::SetNotifyEnabled(bool isEnabled) {
-    Set(_hasNotify, isEnabled, NotifyKey, isEnabled);
+    SetAndStore(_hasNotify, isEnabled, NotifyKey, isEnabled);
 }
 void LocalSettingsService::SetLocale(LocaleType locale) {
-    Set(_locale, locale, LocaleKey, Engine::EnumText(locale));
+    SetAndStore(_locale, locale, LocaleKey, Engine::EnumText(locale));
 }
 void LocalSettingsService::SetAds(AdsType ads) {
-    Set(_ads, ads, AdsKey, Engine::EnumText(ads));
+    SetAndStore(_ads, ads, AdsKey, Engine::EnumText(ads));
 }
 void LocalSettingsService::SetPurchase(PurchaseType purchase) {
-    Set(_purchase, purchase, PurchaseKey, Engine::EnumText(purchase));
+    SetAndStore(_purchase, purchase, PurchaseKey, Engine::EnumText(purchase));
 }
 
 Engine::Task<> LocalSettingsService::InitializeAsync() {

@@ -25,4 +25,7 @@ struct Group final : Webbo::Decorator {
                     group.empty() ? Webbo::HeaderList() : Webbo::HeaderList{{"X-Accept-Group", group}}) {}
 };
 
+// Asks for the parameter document of a group of players, and gives up after so many seconds.
+Webbo::Request ParamsRequest(const std::string& url, const std::string& group, double timeout);
+
 }

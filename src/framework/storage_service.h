@@ -44,8 +44,8 @@ public:
     // The default stands for an absent key.
     template <class T>
     Engine::Task<T> GetAsync(std::string key, T defaultValue) {
-        const Engine::Any found = co_await FetchAsync(std::move(key), Detail::Stored<T>::ToAny(std::move(defaultValue)),
-                                                      Engine::ValueTypeOf<T>());
+        const Engine::Any found =
+            co_await FetchAsync(std::move(key), Detail::Stored<T>::ToAny(std::move(defaultValue)));
         co_return Detail::Stored<T>::FromAny(found);
     }
     template <class T>
@@ -61,9 +61,7 @@ public:
 
 protected:
     virtual Engine::Task<> StoreAsync(std::string key, Engine::Any value) = 0;
-    // The type says what the caller asks for, for stores that keep each kind apart.
-    virtual Engine::Task<Engine::Any> FetchAsync(std::string key, Engine::Any defaultValue,
-                                                 const Engine::ValueType& type) = 0;
+    virtual Engine::Task<Engine::Any> FetchAsync(std::string key, Engine::Any defaultValue) = 0;
 };
 
 }

@@ -15,6 +15,8 @@ namespace Lumo {
 template <class T>
 class UrlParamsService final : public IParamsService, public IBootstrapService {
 public:
+    double Timeout = 10.0;  // seconds; the player looks at the loading screen meanwhile
+
     UrlParamsService(ILoggerService& loggerService, IParamsUrlProvider& urlProvider,
                      IParamsCacheProvider<T>& cacheProvider)
         : _loggerService(loggerService), _urlProvider(urlProvider), _cacheProvider(cacheProvider) {}
@@ -43,11 +45,7 @@ private:
         std::exception_ptr failure;
         try {
             // An answer that is no parameter document counts as a failed request, and is never kept.
-            const Document document = co_await Webbo::Json(url)
-                                          .Get()
-                                          .template With<Encoding>(EncodingType::Gzip)
-                                          .template With<Group>(group)
-                                          .template As<Document>();
+            const Document document = co_await ParamsRequest(url, group, Timeout).template As<Document>();
             if (!document || !document->IsComplete())
                 throw Webbo::HttpException("The answer is no parameter document.", url, 200);
             co_await _cacheProvider.WriteAsync(document);

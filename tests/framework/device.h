@@ -8,6 +8,8 @@
 struct Device {
     using Storage = Tavren::Services::BufferedStorageService;
 
+    explicit Device(TestWorldOptions options = {}) : World(std::move(options)) {}
+
     TestWorld World;
     Engine::Ref<Storage> Store = MakeStore();
 

@@ -101,6 +101,18 @@ TEST(Storage, SavesWhatItCanOfADamagedDocument) {
     }
 }
 
+TEST(Storage, DoesntLogWhatIsCutInTwo) {
+    Device device;
+    const std::string good = StoredPlayer();
+    device.SetDocument(good.substr(0, good.find("proof-of-purchase") + 10));
+    std::string log;
+    const auto stop = Log::Listen([&](const LogMessage& message) { log += message.Text; });
+    device.Restart();
+    stop();
+    EXPECT_THAT(log, HasSubstr("Failed to inflate storage."));
+    EXPECT_THAT(log, Not(HasSubstr("proof")));
+}
+
 TEST(Storage, StartsEmptyWhenNothingCanBeRead) {
     for (const char* document : {"", "nonsense", "[1,2]", "{\"a\":{\"$type\":\"System.Process, System\"}}"}) {
         Device device;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "framework/analytics_service.h"
+#include "framework/localization_service.h"
 #include "framework/logger_service.h"
 #include "framework/params_service.h"
 #include "framework/serialize_service.h"
@@ -64,6 +65,13 @@ public:
 
 private:
     void Add(const char* level, std::string_view message) { Lines.push_back(level + (": " + std::string(message))); }
+};
+
+// Every text is its key.
+struct TestLocalization final : Lumo::ILocalizationService {
+    std::string GetString(std::string_view key, std::optional<std::string_view>) const override {
+        return std::string(key);
+    }
 };
 
 // Keeps the events, each as its name and its arguments: "dm_Meta_newCarReceived {"carId":"fox"}".

@@ -653,8 +653,10 @@ bool IsTooDeep(std::string_view json) {
     return false;
 }
 
+// Without what was read last: that may be a secret.
 std::string Reason(const Json::exception& error) {
-    const std::string what = error.what();
+    std::string what = error.what();
+    what = what.substr(0, what.find("; last read"));
     const std::size_t bracket = what.find("] ");
     return "The text is not JSON: " + what.substr(bracket == std::string::npos ? 0 : bracket + 2);
 }
