@@ -1,0 +1,22 @@
+#include "tracks/track_elements.h"
+
+namespace Tavren::Services {
+
+BEHAVIOUR(TrackSpline)
+BEHAVIOUR(TrackVisual)
+
+void TrackSpline::SetReverse(bool reverseTrack) {
+    if (!reverseTrack) return;
+    std::vector<Engine::SplinePoint> points = Spline->Points(Engine::Space::World);
+    if (points.empty()) return;
+    std::ranges::reverse(points.begin() + 1, points.end());
+    for (Engine::SplinePoint& point : points)
+        std::swap(point.Handle1, point.Handle2);
+    Spline->SetPoints(std::move(points), Engine::Space::World);
+}
+
+void TrackVisual::DisablePreview() {
+    if (RoadPreview) RoadPreview->SetActive(false);
+}
+
+}

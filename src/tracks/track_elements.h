@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/splines/spline_behaviour.h"
+#include "tracks/road_attributes.h"
+
+namespace Tavren::Services {
+
+// The closed spline of a road.
+class TrackSpline final : public Engine::Behaviour {
+public:
+    // Turns its direction round; the first point stays the first.
+    void SetReverse(bool reverseTrack);
+
+    FIELD(Engine::SplineBehaviour, Spline);
+    // On the minimap: the whole, before and after its road is made, the road, and what stands on it.
+    VALUE(float, PreScaleMul, 1.090909f);
+    VALUE(float, PostScaleMul, 1.1f);
+    VALUE(Engine::Vector3, MeshScaleMul, Engine::Vector3::One());
+    VALUE(float, MinimapCarsScaleMul, 6.0f);
+    VALUE(float, MinimapStartFinishLineScaleMul, 3.0f);
+};
+
+// The scenery.
+class TrackVisual final : public Engine::Behaviour {
+public:
+    void DisablePreview();
+
+    OPTIONAL_FIELD(Engine::SceneObject, RoadPreview);  // a plain road, until the real one is built
+};
+
+// One track in a scene.
+struct TrackElements {
+    Engine::Ref<TrackSpline> Spline;
+    Engine::Ref<RoadAttributes> Attributes;
+    Engine::Ref<TrackVisual> Visual;
+};
+
+}
