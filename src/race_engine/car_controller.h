@@ -7,7 +7,6 @@ namespace Tumble {
 class CarMainScript;
 class CarSoundsController;
 class Race_Manager;
-enum class SpeedDebugColor : std::uint8_t { Green, Yellow, Red };
 
 // Moves the car's body. A car never slides: it goes where it looks. What looks like a drift is its model, turned by
 // the bend ahead. Nitro adds to its speed for as long as it is held.
@@ -48,7 +47,6 @@ public:
     bool IsDrifting() const { return _isDrifting; }
     bool IsBreaking() const { return _isBreaking; }
     bool IsUsingNitro() const { return _isUsingNitro; }  // also while it fades
-    SpeedDebugColor SpeedDebug() const { return _speedDebugColor; }
     Engine::Rigidbody& Body() const { return *_rb; }
 
 private:
@@ -67,12 +65,11 @@ private:
     void UpdateRivalNitro(float seconds);
     void ShowSpeedDebug();
     Engine::Routine ChangeDriftThreshold();
-    Engine::Routine TrackNitroNerf();
     Engine::Routine ShowFakeNitro();
     Engine::Routine RunNitro(bool superNitro);
     void ApplyNitro(float speed, float acceleration, float ratio);
+    void ShowNitro(bool superNitro, bool isOn);
 
-    FIELD(Engine::Rigidbody, _rb);
     VALUE(float, _rotationLerp, 8.0f);                   // a second, towards the slope of the ground
     VALUE(float, _driftAngle_Mult, 14.0f);               // degrees for a degree of bend in a step
     VALUE(float, _driftAngle_Lerp, 4.0f);                // a second
@@ -93,8 +90,10 @@ private:
 
     Engine::Handle<Race_Manager> _raceManager;
     CarMainScript* _car = nullptr;
+    Engine::Rigidbody* _rb = nullptr;
     Engine::Handle<CarSoundsController> _sounds;
 
+    Engine::Quaternion _rotation;  // where it is turned to in this step
     Engine::Vector3 _transformFwd;
     Engine::Vector3 _velocity;
     Engine::Vector3 _localVelocity;
@@ -102,7 +101,6 @@ private:
     float _thisSpeedRatio = 0.0f;
     float _thisMaxSpeed = 0.0f;        // falls no faster than the car can slow down
     float _previous_ThisSpeed = 0.0f;  // at the last change of the brake lights
-    SpeedDebugColor _speedDebugColor = SpeedDebugColor::Green;
     float _drift_CalculatedAngle = 0.0f;
     float _drift_VisualAngle = 0.0f;
     float _driftAngle_VisualThreshold = 0.0f;
@@ -116,7 +114,6 @@ private:
     float _nitroSpeed = 0.0f;
     float _nitroAcceleration = 0.0f;
     float _nitroTime = 0.0f;
-    float _nitroNerfRatio = 1.0f;
     bool _isUsingNitro = false;
     bool _fakeBotsNitro_B = false;
 };

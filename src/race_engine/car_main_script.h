@@ -6,7 +6,6 @@
 #include "race_engine/car_sound.h"
 
 namespace Tavren::Services {
-class RoadLimits;
 struct TrackElements;
 }
 
@@ -77,7 +76,7 @@ public:
     const Tavren::Models::Shared<Tavren::Models::RaceSubject>& RaceSubject() const { return _setup.RaceSubject; }
     const Tavren::Models::Shared<Tavren::Models::CarLevel>& CarLevel() const { return _setup.CarLevel; }
     const Tavren::Services::TrackElements& TrackElements() const { return *_setup.TrackElements; }
-    Race_Manager& RaceManager() const { return *_raceManager; }
+    Race_Manager& RaceManager() const;
     const Tumble::CarSound& CarSound() const;
 
     bool IsPlayerCar = false;
@@ -109,12 +108,12 @@ private:
 
     // The road parts under the car, and the stretches where the road is narrow.
     void SetRoadType(Tavren::Models::SurfaceType newRoadType, bool force);
-    void GoToNextRoadPart();
+    void AwaitRoadPart(std::size_t index);
     void UpdateRoadLimit();
 
     // The boost.
+    bool CanBuff() const;
     void DecideBuff();
-    void SetDefaultBuff();
     float SetThisRoadBuff();
     void SetBuffActivated(bool isActivated);
     void SetArrows(bool isActive, float progress = 0.0f, int stepNumber = 0);
@@ -134,11 +133,12 @@ private:
     float _carProgress = 0.0f;
     float _raceTime = 0.0f;
     bool _countDownCompleted = false;
-    bool _finishTargetSetted = false;
     bool _carFinished = false;
     Engine::Handle<Engine::SceneObject> _finishTarget;
 
     bool _enableRoadTypes = false;
+    std::vector<Tavren::Models::SurfaceType> _roadParts;  // the road round the spline
+    std::vector<float> _roadStarts;
     std::size_t _roadTypeIndex = 0;  // of the next part
     int _roadTypeLaps = 0;
     float _nextRoadTypePercent = 0.0f;

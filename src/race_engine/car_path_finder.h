@@ -6,8 +6,7 @@
 #include "race_engine/detector_grid.h"
 
 namespace Tavren::Services {
-class RoadBestPath;
-class RoadSpeed;
+class RoadAttributes;
 }
 
 namespace Tumble {
@@ -61,33 +60,35 @@ public:
     bool MayBlockExternalPath = false;  // may hold the inside of bends
 
 private:
-    static int CellOf(float x, float roadWidth);
-    float CellX(int cell) const;
-    int FindBestPathCell(float look) const;
+    int CellOf(float x) const;
+    float XOf(int cell) const;
+    float CellSize() const { return 2.0f * _roadWidth / float(DetectorGrid::Last); }
+    bool IsFasterThan(const CarPathFinder& other) const;
+    int FindBestPathCell(float percent) const;
     void DetectForwardCar(const CarPathFinder& other);
     void DetectBackwardCar(const CarPathFinder& other);
     void DoBlockExternalPath();
-    int StepAside(int cell) const;
+    int WalkToPath(int cell, std::uint32_t open) const;
+    int KeepDistance(int cell, std::uint32_t free) const;
     void FollowClosely(bool isClose);
-    void UpdateShownDebug();
+    void NoticeOvertaking();
+    void ShowDebug(Engine::Vector3 target);
     Engine::Routine DecideSide();
     Engine::Routine DoubleCheckAngryEmoji(Engine::Ref<CarPathFinder> passed);
     void OnPhysicsStep() override;
 
-    FIELD(Engine::SplineProjector, _mainSplineProjector);
-    VALUE(float, _roadWidth, 1.3f);                // half of the road
-    VALUE(float, _endDetector_Offset, 3.5f);       // how far it looks ahead
-    VALUE(float, _startDetector_Offset, 1.2f);     // from here on it follows closely
-    VALUE(float, _addDetector_Offset, 2.0f);       // behind the first car ahead, others still count
-    VALUE(float, _overtakeDetector_Offset, 1.5f);  // the nearest place that it steers at behind a car
-    VALUE(float, _backDetector_StartOffset, -1.2f);
+    VALUE(float, _roadWidth, 1.3f);                  // half of the road
+    VALUE(float, _endDetector_Offset, 3.5f);         // how far it looks ahead
+    VALUE(float, _startDetector_Offset, 1.2f);       // from here on it follows closely
+    VALUE(float, _addDetector_Offset, 2.0f);         // behind the first car ahead, others still count
+    VALUE(float, _overtakeDetector_Offset, 1.5f);    // the nearest place that it steers at behind a car
+    VALUE(float, _backDetector_StartOffset, -1.2f);  // where cars behind count
     VALUE(float, _backDetector_EndOffset, 0.1f);
     VALUE(float, _overtakeBlockSignUpdateCooldown, 2.0f);  // seconds between two decisions for a side
+    // For developers, of the player's car: where it steers, and where the best line is.
     VALUE(bool, _showDebugs, false);
-    OPTIONAL_FIELD(Engine::SceneObject, _targetPointDebug_Tr);  // markers for developers
-    OPTIONAL_FIELD(Engine::SceneObject, _limitDebug_Tr);
-    OPTIONAL_FIELD(Engine::SceneObject, _backDetectorDebug_Tr);
-    OPTIONAL_FIELD(Engine::SceneObject, _speedDetectorDebug_Tr);
+    OPTIONAL_FIELD(Engine::SceneObject, _targetPointDebug_Tr);
+    OPTIONAL_FIELD(Engine::SceneObject, _targetBestPathPointDebug_Tr);
 
     // The offsets as shares of the spline.
     struct Offsets {
@@ -99,9 +100,7 @@ private:
     CarController* _controller = nullptr;
     CarTurnsDetector* _turnsDetector = nullptr;
     Engine::Handle<Engine::SplineBehaviour> _path;
-    Engine::Handle<Tavren::Services::RoadBestPath> _bestPath;
-    Engine::Handle<Tavren::Services::RoadSpeed> _roadSpeed;
-    int _prevSpeedPointIndex = 0;
+    Engine::Handle<Tavren::Services::RoadAttributes> _attributes;
 
     float _current_Percent = 0.0f;
     float _car_X = 0.0f;
@@ -109,7 +108,7 @@ private:
     Engine::Vector3 _position;
     Engine::Vector3 _forward;
     Engine::SplineSample _here;
-    Engine::SplineSample _detectorPlace;
+    Engine::SplineSample _detectorPlace;  // the road's cells lie across it
 
     CarPathFinder* _next_PathFinder = nullptr;  // the car ahead, as far as it looks in this step
     Engine::Handle<CarPathFinder> _previous_NextPathFinder;
@@ -118,15 +117,16 @@ private:
     Engine::RoutineHandle _overtakeSideTimer;
 
     DetectorGrid _detector;
-    int _carX_Cell = 0;
-    int _pathX_Cell = 0;
+    int _carX_Cell = DetectorGrid::Width / 2;
+    int _pathX_Cell = DetectorGrid::Width / 2;
     int _carOvertakeX_Cell = -1;  // -1: none
-    int _carOvertakeLerpedX_Cell = 16;
-    int _carCorrectedOvertakeX_Cell = 16;
+    int _carOvertakeLerpedX_Cell = DetectorGrid::Width / 2;
+    int _carCorrectedOvertakeX_Cell = DetectorGrid::Width / 2;
 
     bool _blockExternalPath = false;
     float _blockExternalTimer = 0.0f;  // seconds
     Engine::Handle<Engine::SceneObject> _finishTarget;
+    bool _isDebuggerActive = false;
 };
 
 }

@@ -53,12 +53,16 @@ public:
     LIST_FIELD(Engine::SceneObject, Debuff_Wheels_MoveTrs);  // and of the normal one
 
 private:
-    struct Wheels {
-        std::vector<Engine::Vector3> DefaultPoss;  // local
+    struct GroundContact {
+        Engine::Vector3 Point;
+        Engine::Vector3 Normal;  // zero where there is none
     };
     void OnPhysicsStep() override;
     void RollWheels();
     void TouchGround();
+    GroundContact FindGround(Engine::Vector3 origin) const;
+    // True when it stands on the ground.
+    bool PlaceWheel(Engine::SceneObject& wheel, Engine::Vector3 rest, Engine::Vector3 ground) const;
 
     VALUE(float, _wheelsRotationSpeed, 400.0f);
 
@@ -77,9 +81,8 @@ private:
     Engine::SceneObject* _movingTf = nullptr;
     Engine::Vector3 _prevPos;
     float _fwdWheelXAngle = 0.0f;
-    std::vector<Engine::Vector3> _rayOrigins;  // local, one for each trail origin
-    Wheels _buffWheels;
-    Wheels _debuffWheels;
+    std::vector<Engine::Vector3> _buff_WheelsDefaultPoss;  // local
+    std::vector<Engine::Vector3> _debuff_WheelsDefaultPoss;
 };
 
 }

@@ -36,7 +36,7 @@ public:
     bool Enabled() const { return _enabledInner && _enabledOuter; }
 
 private:
-    void Log(float target, float elapsed, float delta, float correction) const;
+    void Log(float target, float elapsed, float correction) const;
 
     const DynamicBalanceParams* _balanceParams;
     Lumo::ILoggerService* _loggerService;

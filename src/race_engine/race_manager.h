@@ -4,8 +4,8 @@
 #include <string>
 
 #include "engine/core/stream.h"
-#include "engine/draw/sprite.h"
 #include "engine/splines/spline_behaviour.h"
+#include "engine/ui/image.h"
 #include "model/race.h"
 #include "race_engine/car_sounds_controller.h"
 #include "race_engine/dynamic_balance.h"
@@ -13,6 +13,8 @@
 #include "race_engine/race_data.h"
 #include "race_engine/ui_manager.h"
 #include "race_engine/vfx_manager.h"
+#include "tracks/road_parts.h"
+#include "tracks/track_elements.h"
 
 namespace Lumo {
 struct IContext;
@@ -28,9 +30,6 @@ struct IObjectPoolService;
 struct IPilotService;
 struct IRoadBuilderService;
 struct ITrackAssetsService;
-class RoadPartsHolder;
-struct TrackElements;
-class TrackRoadBuilder;
 }
 
 namespace Tumble {
@@ -85,7 +84,7 @@ public:
     Engine::Stream<Engine::Unit>& OnRaceStop() { return _onRaceStop; }
 
     // --- what the cars ask
-    CarMainScript* GetPlayerCar() const { return _playerCar.Get(); }  // null before the start and after the stop
+    CarMainScript* GetPlayerCar() const;  // null before the start and after the stop
     const std::vector<Engine::Ref<CarMainScript>>& CarsInRace() const { return _carsInRace; }
     float GetSurfaceFactor(const Tavren::Models::Shared<Tavren::Models::CarLevel>& carLevel, float progress,
                            Tavren::Models::SurfaceType roadType) const;
@@ -116,14 +115,13 @@ private:
     };
 
     void OnPhysicsStep() override;
+    void TellFinishes();
 
     // The set-up, in this order.
-    Engine::Task<> InitRace(RaceData raceData);
     void SetupRoad();
     Engine::Task<> SpawnCars();
     void SetupPlayer();
     void InitDynamicBalance();
-    void CarsStartRace();
 
     // On the spline.
     GridSlot PlaceTransformOnSpline(Engine::SceneObject& transform, float tempPercent, float xOffset, float zOffset);
@@ -181,6 +179,7 @@ private:
     std::size_t _nextRacePlacesStat = 0;
     RacePlace_Info _racePlaceStat;
 
+    std::vector<Tavren::Models::CarRenderResultContext> _finishesOfStep;
     Engine::Subject<Tavren::Models::CarRenderResultContext> _carFinished;
     Engine::Subject<Engine::SpritePtr> _buffArrows;
     Engine::Subject<int> _buffUseCount;

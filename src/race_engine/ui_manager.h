@@ -32,6 +32,10 @@ public:
     Tavren::Services::IAudioTrackService* UnsafeAudioTracksService = nullptr;
 
 private:
+    void OnCountdownTick(int secondsLeft);
+    void OnCountdownCompleted();
+    Engine::Task<> PlayCountdownAudioAsync(int secondsLeft);
+
     Engine::Subject<Engine::Unit> _onCountDownFinished;
 };
 

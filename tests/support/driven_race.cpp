@@ -1,0 +1,126 @@
+#include "support/driven_race.h"
+
+#include <gtest/gtest.h>
+
+#include "data_rules/game_data.h"
+#include "engine/core/format.h"
+#include "garage/car_assets_service.h"
+#include "model/progress.h"
+#include "race_engine/car_main_script.h"
+#include "race_engine/car_object.h"
+#include "support/test_tracks.h"
+
+using namespace Engine;
+using namespace Tavren::Models;
+using namespace Tumble;
+
+namespace {
+
+constexpr const char* BoxOnWheels = R"(
+<CarObjectBehaviour>
+  <With>
+    <CarVariantScript CarType="{0}"/>
+    <CarTransitionScript/>
+    <CarWheelEffectsController Debuff_Wheels_MoveTrs="#front_left #front_right #back_left #back_right"/>
+  </With>
+  <Object name="CarBody_Tr"/>
+  <Object name="front_left" position="-0.2 0.1 0.3"/>
+  <Object name="front_right" position="0.2 0.1 0.3"/>
+  <Object name="back_left" position="-0.2 0.1 -0.3"/>
+  <Object name="back_right" position="0.2 0.1 -0.3"/>
+</CarObjectBehaviour>)";
+
+// The same box for each car, made for the car's own surface.
+struct BoxCars final : Tavren::Services::ICarAssetsService {
+    std::map<SurfaceType, std::unique_ptr<Template>> Boxes;
+
+    Task<Shared<CarObjectResources>> LoadResourcesAsync(ResourceType type, Shared<Car> car,
+                                                        Shared<Pilot> pilot) override {
+        const Shared<CarLevel> level = CarExtensions::FindAnyLevel(DrivenRace::GameParams()->Cars->Levels, car->Id);
+        const SurfaceType home = CarExtensions::AsMainSurface(*level);
+        std::unique_ptr<Template>& box = Boxes[home];
+        if (!box) box = Templates::Parse(Format(BoxOnWheels, home));
+        return CarObjectResources::Builder().ResourceType(type).Car(car).Pilot(pilot).CarTemplate(box.get()).Build();
+    }
+    Task<const Template*> LoadPodiumAsync(SurfaceType) override { Tavren::Services::FailUnused(); }
+};
+
+int IndexOf(const List<Track>& tracks, const std::string& id) {
+    const auto found = std::ranges::find(tracks, id, [](const Shared<Track>& track) { return track->IndexedTrackId; });
+    if (found == tracks.end()) throw ArgumentException("There is no track " + id, "id");
+    return int(found - tracks.begin());
+}
+
+}
+
+struct DrivenRace::Services {
+    Tavren::Services::RaceWorld Race{GameParams()};
+    TestTracks Tracks;
+    BoxCars Cars;
+};
+
+const Shared<ParamsWrapper>& DrivenRace::GameParams() {
+    static const Shared<ParamsWrapper> params = Tavren::Data::ReadGameData("assets/params").Params;
+    return params;
+}
+
+DrivenRace::DrivenRace(DrivenRaceOptions options) : _services(std::make_unique<Services>()) {
+    Tavren::Services::RaceWorld& race = _services->Race;
+    race.Progress.UnlockedRivals.clear();
+    for (const Shared<League>& league : GameParams()->Progress->Leagues)
+        std::ranges::copy(league->UnlocksCars, std::back_inserter(race.Progress.UnlockedRivals));
+    race.User.Set(Properties::Builder().RaceIndex(Share(RaceIndex{.Base = options.RaceIndex})).Build());
+    Tavren::Services::RaceOptions raceOptions;
+    if (options.Alone) {
+        raceOptions.OptionalRivalsCount = 0;
+        raceOptions.OptionalDuel = false;
+    }
+    _result = race.Simulate(race.Base(IndexOf(GameParams()->Races->Tracks, options.TrackId), options.Skill,
+                                      options.CarId.c_str(), options.CarLevel),
+                            raceOptions);
+
+    Manager = Copy<Race_Manager>(Templates::Load("race/RaceEngine"));
+    Manager->FinalPlacingActive = options.FinalPlacing;
+    Manager->UnsafeTrack = _result->Race->Track;
+    for (const Shared<RaceSubject>& subject : _result->Subjects) {
+        if (subject->Type == RaceSubjectType::Player)
+            Manager->UnsafePlayerSubject = subject;
+        else
+            Manager->UnsafeRivalSubjects.push_back(subject);
+    }
+    Manager->UnsafeCarAssetsService = &_services->Cars;
+    Manager->UnsafeTrackAssetsService = &_services->Tracks;
+    Manager->UnsafeParamsService = &race.Params;
+    Manager->UnsafeCarService = &race.Cars;
+    Manager->DefaultLoggerService = &race.Logger;
+    Manager->CarFinishedListener().Subscribe([this](const CarRenderResultContext& finish) {
+        const RaceSubject& subject = *finish.RaceSubject;
+        _finishers.push_back(
+            {.CarId = subject.Car->Id,
+             .Mechanics = CarExtensions::FindAnyLevel(GameParams()->Cars->Levels, subject.Car->Id)->MechanicsType,
+             .IsPlayer = finish.Player,
+             .PlannedPlace = subject.ResultPlace,
+             .Place = finish.Place + 1,
+             .PlannedTime = subject.CheckPoints.back().Time,
+             .Time = finish.RaceTimeSeconds});
+    });
+
+    RaceData data{.Track = _result->Race->Track,
+                  .CarCount = CarCount(),
+                  .Duel = _result->Race->Duel,
+                  .UseDynamicBalance = options.UseDynamicBalance,
+                  .StartPlace = options.Alone ? 1 : _result->Race->PlayerStartPlace};
+    for (const RaceScenarioStep& step : _result->Race->Scenario->SimpleSteps)
+        data.RacePlacesStats.push_back({step.TargetPlace, step.StartPercent});
+    Start = Manager->StartRace(std::move(data));
+}
+
+DrivenRace::~DrivenRace() = default;
+
+void DrivenRace::Countdown() {
+    World.Until(Start);
+}
+
+void DrivenRace::Finish() {
+    World.RunUntil([this] { return int(_finishers.size()) == CarCount(); }, 90.0);
+}
