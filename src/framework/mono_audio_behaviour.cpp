@@ -19,7 +19,7 @@ void MonoAudioBehaviour::SetVolume(float volume) {
 void MonoAudioBehaviour::Start(Engine::AudioSource& source, float volume, OnComplete onComplete, bool isDynamic) {
     source.Play();
     source.SetVolume(volume);
-    std::erase_if(_audioInstances, [&](const Instance& one) { return one.Source == &source; });
+    std::erase_if(_audioInstances, [&](const Sound& one) { return one.Source == &source; });
     _audioInstances.push_back({source, std::move(onComplete), isDynamic});
 }
 
@@ -70,7 +70,7 @@ Engine::Task<> MonoAudioBehaviour::LoopAsync(AudioClipPtr clip, float volume) {
 
 std::vector<Engine::Ref<Engine::AudioSource>> MonoAudioBehaviour::Playing(const Engine::AudioClip* clip) const {
     std::vector<Engine::Ref<Engine::AudioSource>> sources;
-    for (const Instance& one : _audioInstances)
+    for (const Sound& one : _audioInstances)
         if (one.IsDynamic && (!clip || one.Source->Clip() == clip)) sources.push_back(one.Source);
     return sources;
 }
@@ -92,7 +92,7 @@ void MonoAudioBehaviour::Stop() {
 
 bool MonoAudioBehaviour::Active(const Engine::AudioSource& source) const {
     return std::ranges::any_of(_audioInstances,
-                               [&](const Instance& one) { return one.Source == &source && one.Source->IsPlaying(); });
+                               [&](const Sound& one) { return one.Source == &source && one.Source->IsPlaying(); });
 }
 
 bool MonoAudioBehaviour::Active(AudioClipPtr clip) const {
@@ -102,16 +102,16 @@ bool MonoAudioBehaviour::Active(AudioClipPtr clip) const {
 // Sounds that have ended by themselves.
 void MonoAudioBehaviour::OnPhysicsStep() {
     std::vector<Engine::Ref<Engine::AudioSource>> ended;
-    for (const Instance& one : _audioInstances)
+    for (const Sound& one : _audioInstances)
         if (!one.Source || !one.Source->IsPlaying()) ended.push_back(one.Source);
     for (const auto& source : ended)
         End(source.Pointer(), true);
 }
 
 void MonoAudioBehaviour::End(const Engine::AudioSource* source, bool hasEnded) {
-    const auto found = std::ranges::find_if(_audioInstances, [&](const Instance& one) { return one.Source == source; });
+    const auto found = std::ranges::find_if(_audioInstances, [&](const Sound& one) { return one.Source == source; });
     if (found == _audioInstances.end()) return;
-    const Instance instance = std::move(*found);
+    const Sound instance = std::move(*found);
     _audioInstances.erase(found);
     instance.Source->Stop();
     if (instance.IsDynamic) instance.Source->Object().DestroyNow();

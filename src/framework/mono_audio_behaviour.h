@@ -25,7 +25,7 @@ public:
     bool Active(AudioClipPtr clip) const override;
 
 private:
-    struct Instance {
+    struct Sound {
         Engine::Ref<Engine::AudioSource> Source;
         OnComplete Complete;
         bool IsDynamic = false;  // made for this one sound, and gone with it
@@ -39,7 +39,7 @@ private:
     void End(const Engine::AudioSource* source, bool hasEnded);
     std::vector<Engine::Ref<Engine::AudioSource>> Playing(const Engine::AudioClip* clip) const;  // null: any
 
-    std::vector<Instance> _audioInstances;  // what plays, or has ended since the last step
+    std::vector<Sound> _audioInstances;  // what plays, or has ended since the last step
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "analytics/harbor_service.h"
 #include "framework/async_scenes_service.h"
+#include "framework/buffered_storage_service_behaviour.h"
 #include "framework/default_context.h"
 #include "framework/default_json_serialize_service.h"
 #include "framework/default_migrate_service.h"
@@ -11,10 +12,13 @@
 #include "framework/local_settings_service.h"
 #include "framework/local_user_service.h"
 #include "framework/localization_json_service.h"
+#include "framework/mono_audio_behaviour.h"
 #include "framework/params_url_provider.h"
 #include "framework/scene_loaders.h"
+#include "framework/shared_event_system_behaviour.h"
 #include "framework/structured_logger_service.h"
 #include "framework/tavren_audio_services.h"
+#include "framework/tavren_ui_service.h"
 #include "framework/url_params_service.h"
 #include "model/params.h"
 
@@ -28,6 +32,15 @@ void RegisterFramework(Engine::Container& container) {
     container.Single<Lumo::ILoggerService, Lumo::StructuredLoggerService>();
     container.Single<Lumo::ISinkProvider, TavrenSinkProvider>();
     container.Single<Lumo::ISerializeService, Lumo::DefaultJsonSerializeService>();
+    // Objects of the boot scene.
+    container.Factory<Lumo::IStorageService>([] { return BufferedStorageService::Instance(); });
+    container.Factory<IBufferedStorageService>([] { return BufferedStorageService::Instance(); });
+    container.Factory<Lumo::IInputService>([] { return Lumo::SharedEventSystemBehaviour::Instance(); });
+    container.Factory<Lumo::IAudioService>([] { return Lumo::MonoAudioBehaviour::Instance(); });
+    container.Factory<IAudioTrackService>([] { return TavrenAudioTrackService::Instance(); });
+    container.Factory<Lumo::IUiService>([] { return TavrenUiService::Instance(); });
+    container.Factory<Lumo::ILoadingRenderer>([] { return Lumo::LoadingRendererBehaviour::Instance(); });
+
     container.Single<Lumo::ISettingsService, Lumo::LocalSettingsService>();
     container.Single<Lumo::IUserService, Lumo::LocalUserService>();
     container.Single<Lumo::IParamsService, Lumo::UrlParamsService<ParamsWrapper>>();
@@ -37,7 +50,6 @@ void RegisterFramework(Engine::Container& container) {
     container.Single<Lumo::ILocalizationService, Lumo::LocalizationJsonService>();
     container.Single<Lumo::IScenesService, Lumo::AsyncScenesService>();
     container.Collection<Lumo::ISceneLoader, RootLoader, MainLoader, CoreLoader>();
-    container.Factory<Lumo::ILoadingRenderer>([] { return Lumo::LoadingRendererBehaviour::Instance(); });
     container.Single<Lumo::ILoadingService, Lumo::LazyBehaviourLoadingService>();
     container.Single<ICoreAudioService, LazyBehaviourCoreAudioService>();
     container.Single<Lumo::IContext, Lumo::DefaultContext>();

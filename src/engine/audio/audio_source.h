@@ -54,10 +54,12 @@ private:
 // The ears of the player; there must be exactly one. The volume belongs to all listeners together.
 class AudioListener final : public Behaviour {
 public:
-    AudioListener();
-    ~AudioListener() override;
     static float Volume();
     static void SetVolume(float volume);  // 0 to 1
+
+private:
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 }

@@ -167,11 +167,11 @@ void AudioSource::OnDisable() {
     Stop();
 }
 
-AudioListener::AudioListener() {
+void AudioListener::OnEnable() {
     if (AudioSystem* system = AudioSystem::Find()) system->AddListener();
 }
 
-AudioListener::~AudioListener() {
+void AudioListener::OnDisable() {
     if (AudioSystem* system = AudioSystem::Find()) system->RemoveListener();
 }
 

@@ -1,0 +1,62 @@
+#include <SDL.h>
+
+#include <cstdlib>
+
+#include "engine/core/log.h"
+#include "engine/draw/game_window.h"
+#include "engine/scene/world.h"
+#include "framework/unsafe_context_container.h"
+#include "platform/build_settings.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// The player's own, as the system's rules for such folders say.
+fs::path PlayerFolder() {
+    const char* data = std::getenv("XDG_DATA_HOME");
+    if (data && fs::path(data).is_absolute()) return fs::path(data) / "tavren";
+    const char* home = std::getenv("HOME");
+    if (!home || !*home) throw Engine::IoException("There is no home folder to keep the game in.");
+    return fs::path(home) / ".local/share/tavren";
+}
+
+// In the folder that the game was started from, or in one above the program.
+fs::path AssetFolder() {
+    std::error_code ignored;
+    const fs::path program = fs::read_symlink("/proc/self/exe", ignored);
+    for (fs::path folder = program.parent_path(); !folder.empty(); folder = folder.parent_path()) {
+        if (fs::exists(folder / "assets/theme.xml")) return folder / "assets";
+        if (folder == folder.parent_path()) break;
+    }
+    if (fs::exists("assets/theme.xml")) return "assets";
+    throw Engine::IoException("The folder \"assets\" is missing beside the game.");
+}
+
+void Run(std::span<const char* const> arguments) {
+    Engine::WorldSettings settings;
+    settings.Assets = AssetFolder();
+    settings.PersistentData = PlayerFolder();
+    fs::create_directories(settings.PersistentData);
+    Platform::SetSettings(Platform::ReadBuildSettings(settings.Assets / "settings/build.json", arguments));
+    {
+        Engine::World world(settings);
+        Engine::Start(Engine::Scenes::LoadAsync("Root").Finished());
+        Engine::RunInWindow(world, {.Title = "Tavren", .Canvas = settings.Screen});
+    }
+    Lumo::UnsafeContextContainer::Instance().Dispose();
+}
+
+}
+
+int main(int argc, char** argv) {
+    try {
+        Run({argv + 1, std::size_t(argc - 1)});
+    } catch (const std::exception&) {
+        const Engine::ErrorText error = Engine::Describe(std::current_exception());
+        Engine::Log::Error(error.Kind + ": " + error.Message);
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tavren can't start", error.Message.c_str(), nullptr);
+        return EXIT_FAILURE;
+    }
+    return EXIT_SUCCESS;
+}
