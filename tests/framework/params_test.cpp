@@ -3,13 +3,17 @@
 #include "engine/core/file.h"
 #include "engine/core/json.h"
 #include "framework/device.h"
+#include "framework/environment.h"
 #include "framework/ephemeral_settings_service.h"
 #include "framework/localization_json_service.h"
+#include "framework/params_url_provider.h"
 #include "framework/url_params_service.h"
 #include "http/context.h"
 #include "http/default_webbo_service.h"
 #include "model/values.h"
+#include "platform/build_settings.h"
 #include "support/temporary_folder.h"
+#include "support/test_harbor.h"
 #include "support/test_params.h"
 #include "support/test_services.h"
 #include "support/web_server.h"
@@ -135,6 +139,37 @@ TEST_F(ParamsTest, NeedAnAddressOrACopy) {
     EXPECT_THROW(Load(), Webbo::HttpException);
     Phone.Store->SetAsync("lumo.params.latest", 5).Result();
     EXPECT_THROW(Load(), Webbo::HttpException);
+}
+
+TEST(ParamsUrlProvider, TakesOnlySecureReplacements) {
+    Platform::BuildSettings build = Platform::Settings();
+    const Platform::BuildSettings before = build;
+    build.MasterHost = "https://settings.example.org";
+    Platform::SetSettings(build);
+    Lumo::Environment master = Lumo::Environment::Master();
+    TestHarbor harbor;
+    const Tavren::Services::ParamsUrlProvider provider(master, &harbor);
+    const std::string own = "https://settings.example.org/config/tavren/settings";
+    const std::pair<std::optional<std::string>, std::string> cases[] = {
+        {std::nullopt, own},
+        {"", own},
+        {"default", own},
+        {"http://example.org/other", own},
+        {"assets://settings/params-develop.json", own},
+        {"HTTPS://example.org/other", "HTTPS://example.org/other"},
+    };
+    for (const auto& [replacement, url] : cases) {
+        harbor.ParamsUrl = replacement;
+        EXPECT_EQ(provider.RemoteUrl(), url);
+    }
+    EXPECT_EQ(provider.Group(), "default");
+    harbor.Group = "";
+    EXPECT_EQ(provider.Group(), "");
+    EXPECT_EQ(provider.LocalUrl(), "assets://settings/params-master.json");
+    EXPECT_EQ(Tavren::Services::ParamsUrlProvider(master, nullptr).RemoteUrl(), own);
+    Lumo::Environment stage = Lumo::Environment::Stage();
+    EXPECT_THROW(Tavren::Services::ParamsUrlProvider(stage, &harbor).LocalUrl(), ArgumentOutOfRangeException);
+    Platform::SetSettings(before);
 }
 
 struct LocalizationTest : NetworkTest {
