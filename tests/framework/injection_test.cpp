@@ -4,7 +4,6 @@
 #include "framework/framework_services.h"
 #include "framework/inject_context_behaviour.h"
 #include "support/test_context.h"
-#include "support/test_services.h"
 #include "support/test_world.h"
 
 using namespace Engine;
@@ -28,16 +27,14 @@ struct Driver : Lumo::InjectContextBehaviour {
 
 TEST(Injection, IsCompleteBeforeTheWorkBegins) {
     TestServices services;
-    TestLogger logger;
-    services.Add<Lumo::ILoggerService>(logger);
     services.Container.Single<IHorn, LoudHorn>();
     TestWorld world;
     const Ref<SceneObject> car = SceneObject::Create("car");
     Driver& driver = car->Add<Driver>();
     EXPECT_EQ(driver.Heard, "honk");
-    EXPECT_EQ(&driver.Context().Logger(), &logger);
-    ASSERT_EQ(logger.Lines.size(), 1u);
-    EXPECT_THAT(logger.Lines[0], testing::MatchesRegex("Verbose: \\[Inject\\]: Driver\\([0-9]+ms\\)"));
+    EXPECT_EQ(&driver.Context().Logger(), &services.Logger);
+    ASSERT_EQ(services.Logger.Lines.size(), 1u);
+    EXPECT_THAT(services.Logger.Lines[0], testing::MatchesRegex("Verbose: \\[Inject\\]: Driver\\([0-9]+ms\\)"));
 
     // A screen that is drawn before it first becomes active asks for itself.
     const Ref<SceneObject> sleeping = SceneObject::Create("sleeping");
@@ -102,13 +99,11 @@ TEST(Bootstrap, EndsWithTheFirstFailure) {
 
 TEST(Bootstrap, ListsItsServices) {
     TestServices services;
-    TestLogger logger;
-    services.Add<Lumo::ILoggerService>(logger);
     services.Container.Collection<Lumo::IBootstrapService, Station<1, 100>, Station<2, -5>>();
     TestWorld world;
     const Ref<SceneObject> object = SceneObject::Create("root");
     object->Add<Root>().InspectBootstrapLevels();
-    EXPECT_THAT(logger.Lines, ElementsAre("Info: [Bootstrap]: Inspect bootstrap services...",
+    EXPECT_THAT(services.Logger.Lines, ElementsAre("Info: [Bootstrap]: Inspect bootstrap services...",
                                           testing::StartsWith("Info: [Bootstrap]: Level: -5 Service: Station"),
                                           testing::StartsWith("Info: [Bootstrap]: Level: 100 Service: Station"),
                                           "Info: [Bootstrap]: Inspect bootstrap services... Done."));

@@ -40,6 +40,7 @@ Engine::Container& NewContainer() {
 
 TestServices::TestServices() : Container(NewContainer()), _context(std::make_unique<TestContext>(Container)) {
     Container.Factory<IContext>([this] { return _context.get(); });
+    Add<ILoggerService>(Logger);
 }
 
 TestServices::~TestServices() {

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "engine/core/container.h"
+#include "support/test_services.h"
 
 namespace Lumo {
 struct IContext;
@@ -27,6 +28,7 @@ public:
     }
 
     Engine::Container& Container;  // a new one
+    TestLogger Logger;
 
 private:
     std::unique_ptr<Lumo::IContext> _context;

@@ -1,0 +1,57 @@
+#include "hub/context_button_behaviour.h"
+
+#include <gmock/gmock.h>
+
+#include "support/player.h"
+#include "support/silent_services.h"
+#include "support/test_context.h"
+
+using namespace Engine;
+using namespace Tavren::Ui;
+using testing::ElementsAre;
+
+namespace {
+
+TEST(ContextButton, IsFeltHeardAndTold) {
+    TestServices services;
+    TestAudio audio;
+    TestHaptic haptic;
+    services.Add<Lumo::IAudioService>(audio);
+    services.Add<Tavren::Services::IAudioTrackService>(audio);
+    services.Add<Lumo::IHapticService>(haptic);
+    TestWorld world;
+    const auto screen = Templates::Parse(R"(
+<Element anchors="stretch">
+  <With><Canvas/></With>
+  <ContextButtonBehaviour name="plain" template="widgets/Button" audioTrackType="ChoiceTap"/>
+  <ContextButtonBehaviour name="lively" template="widgets/Button" offset="0 400" idleBouncing="true" idleUpDown="true"
+                          controller="ui/ContextButtonController"/>
+</Element>)")
+                            ->Copy();
+    world.Frames(1);
+    Player player(world);
+    player.Tap("plain");
+    player.Tap("plain");
+    EXPECT_THAT(audio.Played, ElementsAre("ChoiceTap 1.00", "ChoiceTap 1.00"));
+    EXPECT_THAT(haptic.Felt, ElementsAre("default-tap", "default-tap"));
+
+    // Whoever comes later hears of the taps before.
+    auto& plain = *screen->Child("plain")->Get<ContextButtonBehaviour>();
+    int clicks = 0;
+    plain.ClickListener().Subscribe([&] { ++clicks; });
+    EXPECT_EQ(clicks, 2);
+    player.Tap("plain");
+    EXPECT_EQ(clicks, 3);
+    EXPECT_FALSE(plain.Object().Get<Animator>());
+
+    const Animator& animator = *screen->Child("lively")->Get<Animator>();
+    EXPECT_EQ(animator.State(), "Bouncing");
+    player.Down("lively");
+    EXPECT_EQ(animator.State(), "Pressed");
+    player.Up();
+    player.MoveTo({5, 5});
+    world.Seconds(1);
+    EXPECT_EQ(animator.State(), "Bouncing");
+}
+
+}
