@@ -22,6 +22,18 @@ namespace Tavren::Services {
 
 using namespace Models;
 
+namespace {
+
+// Adds those that are missing: all of them for a new player.
+List<BoxSocket> WithAllSlots(List<BoxSocket> slots) {
+    for (const char* id : {"socket0", "socket1", "socket2", "socket3"})
+        if (std::ranges::none_of(slots, [id](const Shared<BoxSocket>& slot) { return slot->Id == id; }))
+            slots.push_back(BoxSocket::Builder().Id(id).Build());
+    return slots;
+}
+
+}
+
 DefaultUserBootstrapService::DefaultUserBootstrapService(
     Lumo::ILoggerService& loggerService, Lumo::IAudioService& audioService, Lumo::ISettingsService& settingsService,
     Lumo::IUserService& userService, Lumo::IParamsService& paramsService, ICarService& carService,
@@ -53,22 +65,25 @@ Engine::Task<> DefaultUserBootstrapService::InitializeAsync() {
     _audioService.SetVolume(_settingsService.SoundsEnabled() ? 1.0f : 0.0f);
 
     co_await SaveSessionAsync();
-    // The pilot comes before the car: without either, an earlier first start was interrupted.
     const Shared<Properties> player = PlayerOf(_userService);
-    if (player->Pilot && !player->Cars.empty()) {
+    const bool hasCars = !player->Cars.empty();
+    if (player->Pilot && hasCars) {
         Log("User already has a pilot. Complete.");
         _isInitialized = true;
         co_return;
     }
-    if (!player->Pilot) {
+    // Who has one of the two is no new player: a first start was interrupted, or part of the record was lost.
+    if (!player->Pilot && !hasCars) {
         _analyticsService.Event(BaseFirstLaunch());
         co_await GiveHoldingsAsync();
         co_await UnlockZeroRankAsync();
+    }
+    if (!player->Pilot) {
         Log("Hiring pilot ...");
         const Shared<Pilot> pilot = co_await _pilotService.CurrentAsync();
         Log("Pilot -> " + _serializeService.AsStringUnsafe(pilot));
     }
-    co_await GiveCarAsync();
+    if (!hasCars) co_await GiveCarAsync();
     _isInitialized = true;
 }
 
@@ -79,6 +94,7 @@ Engine::Task<> DefaultUserBootstrapService::SaveSessionAsync() {
     // Entry offers are due again on a new day.
     if (_timeService.PreviousDay(offers.LastEntryAt)) offers.LastEntryAt = epoch;
     co_await _userService.UpdateAsync(Properties::Builder(player)
+                                          .BoxSockets(WithAllSlots(player->BoxSockets))
                                           .SessionStartedAt(_timeService.Current())
                                           .OffersIndex(Share(std::move(offers)))
                                           .Build());
@@ -87,10 +103,6 @@ Engine::Task<> DefaultUserBootstrapService::SaveSessionAsync() {
 Engine::Task<> DefaultUserBootstrapService::GiveHoldingsAsync() {
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const BaseValuesWrapper& values = *params->Values->Default;
-    List<BoxSocket> sockets;
-    for (int i = 0; i < 4; ++i)
-        sockets.push_back(BoxSocket::Builder().Id("socket" + std::to_string(i)).Build());
-
     Log("Unlocking bootstrap currency...");
     const CompositeCollectable holdings{{CollectableType::Soft, values.BootstrapSoftValue},
                                         {CollectableType::Hard, values.BootstrapHardValue},
@@ -105,7 +117,6 @@ Engine::Task<> DefaultUserBootstrapService::GiveHoldingsAsync() {
                                                .LastSkipTimerRefreshAt(_timeService.Current())
                                                .Build();
     co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService))
-                                          .BoxSockets(std::move(sockets))
                                           .BoxSeedIndex(Engine::Random().Below(0x3FFFFFFF))
                                           .Collectables(holdings)
                                           .RouletteIndex(roulette)

@@ -186,6 +186,23 @@ TEST_F(SetupTest, GoesOnWhereAFirstStartEnded) {
     EXPECT_TRUE(player->Collectables.Empty());
 }
 
+TEST_F(SetupTest, KeepsWhatWasSavedOfADamagedPlayer) {
+    Start();
+    User.Set(Properties::Builder()
+                 .Collectables({{CollectableType::Soft, 90000}})
+                 .Cars({Car::Builder().Id("lynx").Level(7).Build()})
+                 .SelectedCarId("lynx")
+                 .BoxSockets({BoxSocket::Builder().Id("socket2").StreakIndex(2).Build()})
+                 .Build());
+    const Shared<Properties> player = Start();
+    EXPECT_EQ(player->Collectables.Safe(CollectableType::Soft), 90000);
+    EXPECT_EQ(player->Cars.size(), 1u);
+    EXPECT_EQ(player->SelectedCarId, "lynx");
+    EXPECT_TRUE(player->Pilot);
+    ASSERT_EQ(player->BoxSockets.size(), 4u);
+    EXPECT_EQ(player->BoxSockets[0]->StreakIndex, 2);
+}
+
 // Over the parameters for tests: track number i is unlocked at i * 100 cups.
 struct MigrateTest : ::testing::Test, PlayerWorld {
     Lumo::EphemeralStorageService Storage;
