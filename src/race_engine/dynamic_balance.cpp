@@ -14,6 +14,13 @@ BEHAVIOUR(DynamicBalanceHolder)
 using namespace Engine;
 using Tavren::Models::CheckPoint;
 
+float DynamicBalanceParams::CorrectionFor(float elapsed, float target) const {
+    const float delta = Clamp(elapsed - target, -1.0f, 1.0f);
+    if (elapsed < target - ThresholdRush) return delta * DeBuffAmount;
+    if (elapsed > target + ThresholdLate) return delta * BuffAmount;
+    return 0.0f;
+}
+
 DynamicBalanceUnit::DynamicBalanceUnit(const DynamicBalanceParams& balanceParams, Lumo::ILoggerService* loggerService,
                                        CarMainScript& car, std::vector<CheckPoint> checkPoints)
     : _balanceParams(&balanceParams), _loggerService(loggerService), _car(&car), _checkPoints(std::move(checkPoints)) {}
@@ -31,12 +38,7 @@ void DynamicBalanceUnit::UpdateCheckPoints(double time) {
         return;
     const float elapsed = float(time - _startTime);
     const float target = _checkPoints[_nextIndex++].Time * _balanceParams->PointsRatio + _balanceParams->PointsOffset;
-    const float delta = Clamp(elapsed - target, -1.0f, 1.0f);
-    float correction = 0.0f;
-    if (elapsed < target - _balanceParams->ThresholdRush)
-        correction = delta * _balanceParams->DeBuffAmount;
-    else if (elapsed > target + _balanceParams->ThresholdLate)
-        correction = delta * _balanceParams->BuffAmount;
+    const float correction = _balanceParams->CorrectionFor(elapsed, target);
     _car->CarStats_Reader->SetDynamicBalanceAddValue(correction);
     if (_balanceParams->LogCorrections && _loggerService) Log(target, elapsed, correction);
 }

@@ -21,6 +21,9 @@ struct DynamicBalanceParams {
     float BuffAmount = 1.0f;    // units a second for a second of delay
     float DeBuffAmount = 0.4f;  // the same, for a car that is early
     bool LogCorrections = false;
+
+    // What a car gets that passes a check point after so many seconds.
+    float CorrectionFor(float elapsed, float target) const;
 };
 
 // Keeps one car to its planned race: at each check point it is pushed or held back until the next one.

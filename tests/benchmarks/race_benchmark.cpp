@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "support/driven_race.h"
 #include "support/race_check.h"
 
 using namespace Tavren::Services;
@@ -31,5 +32,33 @@ void TwentyThousandRaces(benchmark::State& state) {
     }
 }
 BENCHMARK(TwentyThousandRaces)->Unit(benchmark::kSecond)->Iterations(1);
+
+// One physics step and one frame of six cars, without drawing.
+void FrameOfASixCarRace(benchmark::State& state) {
+    auto race = std::make_unique<DrivenRace>();
+    race->Countdown();
+    for (auto _ : state) {
+        race->World.Frames();
+        if (race->Finishers().empty()) continue;
+        state.PauseTiming();
+        race.reset();
+        race = std::make_unique<DrivenRace>();
+        race->Countdown();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(FrameOfASixCarRace)->Unit(benchmark::kMicrosecond);
+
+// From the grid to the last finish, as fast as it goes.
+void DriveAWholeRace(benchmark::State& state) {
+    double seconds = 0.0;
+    for (auto _ : state) {
+        DrivenRace race;
+        race.Finish();
+        seconds += Engine::Time::Game();
+    }
+    state.counters["timesRealTime"] = benchmark::Counter(seconds, benchmark::Counter::kIsRate);
+}
+BENCHMARK(DriveAWholeRace)->Unit(benchmark::kMillisecond);
 
 }

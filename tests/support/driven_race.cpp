@@ -32,11 +32,13 @@ constexpr const char* BoxOnWheels = R"(
 
 // The same box for each car, made for the car's own surface.
 struct BoxCars final : Tavren::Services::ICarAssetsService {
+    explicit BoxCars(const ParamsWrapper& params) : Levels(params.Cars->Levels) {}
+    const List<CarLevel>& Levels;
     std::map<SurfaceType, std::unique_ptr<Template>> Boxes;
 
     Task<Shared<CarObjectResources>> LoadResourcesAsync(ResourceType type, Shared<Car> car,
                                                         Shared<Pilot> pilot) override {
-        const Shared<CarLevel> level = CarExtensions::FindAnyLevel(DrivenRace::GameParams()->Cars->Levels, car->Id);
+        const Shared<CarLevel> level = CarExtensions::FindAnyLevel(Levels, car->Id);
         const SurfaceType home = CarExtensions::AsMainSurface(*level);
         std::unique_ptr<Template>& box = Boxes[home];
         if (!box) box = Templates::Parse(Format(BoxOnWheels, home));
@@ -54,9 +56,10 @@ int IndexOf(const List<Track>& tracks, const std::string& id) {
 }
 
 struct DrivenRace::Services {
-    Tavren::Services::RaceWorld Race{GameParams()};
+    explicit Services(Shared<ParamsWrapper> params) : Race(std::move(params)) {}
+    Tavren::Services::RaceWorld Race;
     TestTracks Tracks;
-    BoxCars Cars;
+    BoxCars Cars{*Race.Params.Params};
 };
 
 const Shared<ParamsWrapper>& DrivenRace::GameParams() {
@@ -64,10 +67,12 @@ const Shared<ParamsWrapper>& DrivenRace::GameParams() {
     return params;
 }
 
-DrivenRace::DrivenRace(DrivenRaceOptions options) : _services(std::make_unique<Services>()) {
+DrivenRace::DrivenRace(DrivenRaceOptions options)
+    : _services(std::make_unique<Services>(options.Params ? options.Params : GameParams())) {
     Tavren::Services::RaceWorld& race = _services->Race;
+    const ParamsWrapper& params = *race.Params.Params;
     race.Progress.UnlockedRivals.clear();
-    for (const Shared<League>& league : GameParams()->Progress->Leagues)
+    for (const Shared<League>& league : params.Progress->Leagues)
         std::ranges::copy(league->UnlocksCars, std::back_inserter(race.Progress.UnlockedRivals));
     race.User.Set(Properties::Builder().RaceIndex(Share(RaceIndex{.Base = options.RaceIndex})).Build());
     Tavren::Services::RaceOptions raceOptions;
@@ -75,7 +80,7 @@ DrivenRace::DrivenRace(DrivenRaceOptions options) : _services(std::make_unique<S
         raceOptions.OptionalRivalsCount = 0;
         raceOptions.OptionalDuel = false;
     }
-    _result = race.Simulate(race.Base(IndexOf(GameParams()->Races->Tracks, options.TrackId), options.Skill,
+    _result = race.Simulate(race.Base(IndexOf(params.Races->Tracks, options.TrackId), options.Skill,
                                       options.CarId.c_str(), options.CarLevel),
                             raceOptions);
 
@@ -97,7 +102,7 @@ DrivenRace::DrivenRace(DrivenRaceOptions options) : _services(std::make_unique<S
         const RaceSubject& subject = *finish.RaceSubject;
         _finishers.push_back(
             {.CarId = subject.Car->Id,
-             .Mechanics = CarExtensions::FindAnyLevel(GameParams()->Cars->Levels, subject.Car->Id)->MechanicsType,
+             .Mechanics = CarExtensions::FindAnyLevel(_services->Cars.Levels, subject.Car->Id)->MechanicsType,
              .IsPlayer = finish.Player,
              .PlannedPlace = subject.ResultPlace,
              .Place = finish.Place + 1,
