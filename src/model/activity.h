@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/core/record.h"
-#include "model/forward.h"
+#include "model/record_builder.h"
 
 namespace Tavren::Models {
 
@@ -56,11 +55,21 @@ template <class TSubject>
 struct Activity final : IActivity {
     Shared<TSubject> Subject;
 
+    class Builder;
     std::shared_ptr<IActivity> Copy() const override { return std::make_shared<Activity>(*this); }
     static void Describe(Engine::Description<Activity>& type) {
         DescribeBase(type);
         type.Field("subject", &Activity::Subject);
     }
+};
+
+template <class TSubject>
+class Activity<TSubject>::Builder : public RecordBuilder<Activity<TSubject>> {
+    using Record = Activity<TSubject>;
+
+public:
+    using RecordBuilder<Record>::RecordBuilder;
+    SETTERS(Id, Type, State, Priority, CreatedAt, EndsAt, Duration, StartDuration, Passed, Subject)
 };
 
 }

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/core/enum.h"
@@ -25,7 +26,7 @@ std::optional<E> FindEnum(std::string_view text) {
     for (const Engine::EnumName& name : EnumNamesOf(E{}))
         if (Engine::EqualsIgnoreCase(name.Name, text)) return E(name.Value);
     const auto number = Engine::ParseInteger(text);
-    return number ? std::optional(E(*number)) : std::nullopt;
+    return number && std::in_range<std::underlying_type_t<E>>(*number) ? std::optional(E(*number)) : std::nullopt;
 }
 // Raises an argument error that says what was expected.
 template <Engine::NamedEnum E>

@@ -29,8 +29,10 @@ RECORD(ParamsWrapper, "Tavren.Models.Params.ParamsWrapper, Tavren.Models") {
 }
 
 bool ParamsWrapper::IsComplete() const {
-    return Ads && Boxes && Cars && Events && Races && Values && Progress && Store && Roulette && Dices && Hunts &&
-           Daily && Wheel;
+    const bool hasGroups = Ads && Boxes && Cars && Events && Races && Values && Progress && Store && Roulette &&
+                           Dices && Hunts && Daily && Wheel;
+    return hasGroups && Cars->Base && Values->Default && !Progress->Researches.empty() && Roulette->Settings &&
+           Dices->Settings && Hunts->Settings && Wheel->Settings;
 }
 
 }

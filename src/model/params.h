@@ -30,7 +30,8 @@ struct ParamsWrapper {
     Shared<DailyWrapper> Daily;
     Shared<WheelWrapper> Wheel;
 
-    bool IsComplete() const;  // has all groups
+    // Has all groups, with the settings that nothing works without.
+    bool IsComplete() const;
 
     class Builder;
     static void Describe(Engine::Description<ParamsWrapper>& type);

@@ -30,6 +30,11 @@ RECORD(League, "Tavren.Models.Meta.League, Tavren.Models") {
     type.Field("type", &League::Type).Field("level", &League::Level).Field("requiredCups", &League::Cups);
     type.Field("playersFactor", &League::PlayersFactor).Field("softFactor", &League::SoftFactor);
     type.Field("cardsFactor", &League::CardsFactor).Field("unlocksCars", &League::CarsText);
+    // The same as a list, for whoever reads the written document; the text is what counts.
+    type.Field("UnlocksCars", &League::UnlocksCars, std::function([](const std::vector<std::string>& cars) {
+                   return Engine::Any(Engine::AnyList(cars.begin(), cars.end()));
+               }),
+               std::function([](const Engine::Any&) { return std::vector<std::string>(); }));
     type.Finish([](League& league) { league.UnlocksCars = CompactText::Pieces(league.CarsText); });
 }
 
@@ -76,6 +81,15 @@ RECORD(UnlockableBox, "Tavren.Models.Meta.UnlockableBox, Tavren.Models") {
 RECORD(UnlockableSubject, "Tavren.Models.Meta.UnlockableSubject, Tavren.Models") {
     DescribeBase(type);
     type.Field("subjectValue", &UnlockableSubject::SubjectValue);
+}
+
+RankLevel RankLevel::Create(int level, int cups, RankRenderType renderType, std::vector<std::string> unlocksResearches,
+                            std::optional<std::vector<std::string>> unlocksRivals) {
+    RankLevel rank{level, cups, renderType, std::move(unlocksResearches), {}, std::move(unlocksRivals)};
+    if (rank.UnlocksRivals)
+        for (const std::string& car : *rank.UnlocksRivals)
+            rank.RivalsText += (rank.RivalsText.empty() ? "" : ", ") + car;
+    return rank;
 }
 
 List<Research> ProgressWrapper::ResearchesByType(ResearchType type) const {

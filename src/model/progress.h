@@ -51,6 +51,8 @@ struct RankLevel {
     std::string RivalsText;                                 // comma-separated
     std::optional<std::vector<std::string>> UnlocksRivals;  // cars that rivals may drive from here on
 
+    static RankLevel Create(int level, int cups, RankRenderType renderType, std::vector<std::string> unlocksResearches,
+                            std::optional<std::vector<std::string>> unlocksRivals);
     static void Describe(Engine::Description<RankLevel>& type);
 };
 

@@ -131,6 +131,7 @@ TEST(Json, ReadsNamesAndEnumerationsTolerantly) {
     EXPECT_FALSE(car.Note);
     EXPECT_EQ(FromJson<Car>(R"({"home":-1})").Home, Surface::Any);
     EXPECT_EQ(FromJson<Car>(R"({"level":0,"isNew":false})", JsonProfile::Document).Level, 1);
+    EXPECT_EQ(FromJson<std::vector<std::shared_ptr<const Car>>>(R"([null,{"level":5},null])").size(), 1);
 }
 
 TEST(Json, BrokenTextsSayWhereAndWhy) {

@@ -350,6 +350,7 @@ public:
                 if (!json.is_array()) Fail(json, "a list");
                 type.Clear(value);
                 for (std::size_t i = 0; i < json.size(); ++i) {
+                    if (json[i].is_null() && HoldsRecords(type)) continue;
                     const Step step(*this, "[" + std::to_string(i) + "]");
                     void* added = type.Add(value, nullptr);
                     const bool isRead = Attempt([&] {
@@ -504,7 +505,13 @@ private:
         return key;
     }
 
-    // A null in a list or map stays the element's empty value.
+    // Whoever walks a list of records expects records: a null among them isn't there.
+    static bool HoldsRecords(const ValueType& list) {
+        const ValueKind kind = list.Element().Kind;
+        return kind == ValueKind::Record || kind == ValueKind::Pointer;
+    }
+
+    // Any other null in a list or map stays the element's empty value.
     void ReadElement(const ValueType& type, void* value, const Json& json) {
         if (!json.is_null()) return Read(type, value, json);
         if (type.Kind != ValueKind::Pointer && type.Kind != ValueKind::Optional && type.Kind != ValueKind::Text &&
