@@ -31,7 +31,8 @@ TEST(PlayerRecord, EveryStoredMemberSurvives) {
 // Players' devices hold these names.
 TEST(PlayerRecord, StoredNamesStayAsTheyAre) {
     std::string names;
-    for (const auto& [name, value] : Engine::SplitJsonObject(Stored(FilledPlayer())).Members)
+    const auto members = Engine::FromJson<Engine::Any>(Stored(FilledPlayer()));
+    for (const auto& [name, value] : members.AsMap())
         names += name + " ";
     EXPECT_EQ(names,
               "$type collectables unlockables activities cars purchases.v2 adsIndices boxSockets eventsSockets "
