@@ -51,6 +51,12 @@ RECORD(Collectable, "Tavren.Models.Meta.Collectable, Tavren.Models") {
 
 RECORD(CompositeCollectable, "Tavren.Models.Meta.CompositeCollectable, Tavren.Models") {
     type.Field("collectables", &CompositeCollectable::_items);
+    // In a damaged document a name and its type may differ; the first amount of a type is then the one that counts.
+    type.Finish([](CompositeCollectable& bag) {
+        const Items read = std::exchange(bag._items, {});
+        for (const Collectable& item : read)
+            if (!bag.Find(item.Type)) bag._items.push_back(item);
+    });
 }
 
 std::strong_ordering Collectable::operator<=>(const Collectable& other) const {

@@ -52,6 +52,9 @@ TEST(ResourceBag, IsStoredByTheNamesOfItsTypes) {
               R"({"collectables":{"SimpleDice":{"type":"simple_dice","amount":3},"Soft":{"type":"soft","amount":0}}})");
     EXPECT_EQ(Text(Engine::FromJson<CompositeCollectable>(text)), "SimpleDice=3 Soft=0 ");
     EXPECT_EQ(Text(Engine::FromJson<CompositeCollectable>(R"({"collectables":{"Hard":{"amount":2}}})")), "Hard=2 ");
+    EXPECT_EQ(Text(Engine::FromJson<CompositeCollectable>(
+                  R"({"collectables":{"Hard":{"amount":2},"Soft":{"type":"hard","amount":7}}})")),
+              "Hard=2 ");
 }
 
 }
