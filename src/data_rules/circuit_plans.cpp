@@ -49,8 +49,13 @@ RECORD(DifficultyPoint, "Tavren.Data.DifficultyPoint, Tavren.Data") {
 
 namespace {
 
-constexpr float PoolSteps[] = {0.0f, 0.25f, 0.5f, 0.75f};  // of the way to the next track
-constexpr int VariedRaces = 12;                            // on one track, until only its first surfaces are left
+// Races ask for less than elsewhere at that number of cups while a track is new, and for more before the next one.
+struct PoolStep {
+    float CupsFactor;  // of the way to the next track
+    float SkillFactor;
+};
+constexpr PoolStep PoolSteps[] = {{0.0f, 0.95f}, {0.25f, 0.98f}, {0.5f, 1.01f}, {0.75f, 1.04f}};
+constexpr int VariedRaces = 12;  // on one track, until only its first surfaces are left
 
 void AddSurfaces(Track& track, const std::string& text, const std::string& place) {
     float start = 0.0f;
@@ -151,11 +156,13 @@ void ApplyCircuitPlans(GroupSource& races, const GroupSource& progress) {
         if (!isOnRoad) continue;
 
         const int next = stop + 1 != road.end() ? (stop + 1)->second : stop->second;
-        for (const float step : PoolSteps) {
-            const DifficultyPoint point = DifficultyAt(difficulty, std::lerp(float(stop->second), float(next), step));
+        for (const PoolStep& step : PoolSteps) {
+            DifficultyPoint point =
+                DifficultyAt(difficulty, std::lerp(float(stop->second), float(next), step.CupsFactor));
+            point.Skill *= step.SkillFactor;
             const Shared<TrackPool> pool = TrackPool::Builder()
                                                .Id(circuit.TrackId)
-                                               .CupsFactor(step)
+                                               .CupsFactor(step.CupsFactor)
                                                .RequiredBaseMetaScore(int(std::lround(point.Skill)))
                                                .RequiredCarLevel(int(std::lround(point.CarLevel)))
                                                .GradientFactor(std::round(point.Gradient * 100.0f) / 100.0f)

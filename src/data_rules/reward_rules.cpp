@@ -24,6 +24,16 @@ bool IsGivenCar(const GameData& data, const Shared<CarPoolValue>& car) {
     return car->GradeType ? HasCarOf(data, *car->GradeType) : HasCar(data, car->CarId.value_or(""));
 }
 
+// Cars of this grade that boxes hold for a new player. Without one, a box would leave the step out.
+bool HasFirstCarOf(const GameData& data, GradeType grade) {
+    return std::ranges::any_of(data.Params->Cars->Levels, [&](const auto& row) {
+        return row->GradeType == grade && std::ranges::any_of(data.Params->Progress->Leagues, [&](const auto& league) {
+                   return league->Cups == 0 &&
+                          std::ranges::find(league->UnlocksCars, row->Id) != league->UnlocksCars.end();
+               });
+    });
+}
+
 std::size_t CountPieces(std::string_view text) {
     return text.empty() ? 0 : std::size_t(std::ranges::count(text, ',')) + 1;
 }
@@ -76,6 +86,15 @@ void CheckBoxes(Findings& findings) {
                          "races give '" + reward->BoxId + "', which is no box.");
         findings.Require(reward->Count >= 0, reward.get(), "a count is negative.");
         deck += reward->Count;
+        for (const Shared<Box>& box : boxes.Boxes)
+            for (const Shared<BoxStepsPool>& pool : boxes.Pools)
+                if (box->Id == reward->BoxId && std::ranges::find(box->Steps, pool->Id) != box->Steps.end())
+                    for (const BoxPoolValue& value : pool->Values())
+                        findings.Require(
+                            !value.CarValue || !value.CarValue->GradeType ||
+                                HasFirstCarOf(findings.Data, *value.CarValue->GradeType),
+                            reward.get(),
+                            "the first league has no car for the pool '" + pool->Id + "' of '" + box->Id + "'.");
     }
     findings.Require(deck > 0, &boxes, "races have no boxes to give.");
     bool hasTutorialBox = false;

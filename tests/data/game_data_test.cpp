@@ -45,6 +45,8 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
          "races give 'wodenBox', which is no box."},
         {"boxes/hub.json", "common:3:5:0.75", "common:3:5:0.7",
          "assets/params/boxes/hub.json:14: the pool 'commonCards' has rates"},
+        {"boxes/hub.json", "{\"boxId\": \"epicBox\"", "{\"boxId\": \"legendaryBox\"",
+         "the first league has no car for the pool 'legendaryCards' of 'legendaryBox'."},
         {"cars/roster.json", "\"uses\": 5", "\"usages\": 5", "'usages' is none of id, grade, home"},
         {"cars/roster.json", "\"grade\": \"epic\"", "\"grade\": \"epical\"",
          "\"epical\" is not one of common, rare, epic, legendary"},
