@@ -1,0 +1,116 @@
+#pragma once
+
+#include "engine/ui/control.h"
+#include "framework/audio_service.h"
+#include "framework/inject_context_behaviour.h"
+#include "framework/scenes_service.h"
+#include "model/race.h"
+#include "race/buff_view_behaviour.h"
+#include "race/core_ui_behaviour.h"
+#include "race/finish_reports.h"
+#include "race/race_pause_overlay.h"
+#include "race_engine/race_manager.h"
+
+namespace Tavren::Services {
+struct IAudioTrackService;
+struct ICoreAudioService;
+struct IEventsService;
+struct IProgressService;
+struct IRaceService;
+struct ITracksService;
+struct ITutorialService;
+}
+
+namespace Tavren::Scenes {
+
+// Drives the race scene: works the race out, hands it to the race engine, listens to the player, and brings the finish
+// home. Whatever fails, the player comes back to the hub.
+class CoreBehaviour final : public Lumo::InjectContextBehaviour, public Lumo::ISceneEntryOf<Models::CoreContext> {
+public:
+    static constexpr float NitroTipDuration = 2.0f;              // seconds
+    static constexpr float FixedTimeStep = 0.02f;                // of the physics, at time scale 1
+    static constexpr double RaceResultDelaySecondsIfLast = 3.0;  // for a player who is the last one on the road
+    static constexpr double NitroLoopDelay = 0.064;              // between two vibrations
+    static constexpr const char* RivalsInfoKey = "render-rivals-info";
+
+    CoreBehaviour();
+    ~CoreBehaviour() override;
+
+    Engine::Task<> RenderAsync(Models::Shared<Models::CoreContext> args) override;
+
+private:
+    using RaceResultPtr = Models::Shared<Models::RaceResult>;
+
+    void OnInjectComplete() override;
+    Engine::Task<> LoadClipsAsync();
+    Engine::Task<> SetUpRaceAsync();
+    Engine::Task<RaceResultPtr> SimulateAsync();
+    Engine::Task<bool> IsFinalPlacingActiveAsync();
+    int RaceIndex() const;  // the player's ordinary races so far
+    void RenderRivalsInfo(bool isShown);
+
+    // --- the player's wishes
+    Engine::Task<> OnPauseButtonClick();
+    Engine::Task<> OnPauseOverlayAction(Ui::PauseActionType actionType);
+    Engine::Task<> OnEnableOpponentInfoClick();
+    Engine::Task<> OnNitroStateChanged(bool isActive);
+    void OnNitroValueChanged(float value);
+    void OnNitroLoopInterval();
+    void SetTimeScale(float scale);
+
+    // --- the finish
+    Engine::Task<> OnCarFinished(Models::CarRenderResultContext data);
+    Engine::Task<> WaitForPlayerAsync();
+    // The place that the player has seen, from 1; none for a race that was ended from the pause screen.
+    Engine::Task<> OnRaceComplete(std::optional<int> renderedPlayerPlace);
+    Engine::Task<RaceResultPtr> RefreshResult(std::optional<int> renderedPlayerPlace);
+    Engine::Task<> FinishRace(std::optional<int> renderedPlayerPlace);
+    Engine::Task<> FinishEventRace();
+    Engine::Task<> OnRaceResultOverlayClosed();
+    Engine::Task<> OnRaceRewardsOverlayClosed(bool hasBonus, Models::TabType tab);
+    Engine::Task<> GiveBonusAsync();
+    void StopRace();
+
+    // Goes on without anybody waiting; a failure ends the race.
+    void Run(Engine::Task<> flow);
+    Engine::Task<> RunAsync(Engine::Task<> flow);
+    Engine::Task<> LeaveAsync(Models::TabType tab, RaceResultPtr result);
+
+    FIELD(Engine::Button, _pauseButton);
+    FIELD(Engine::Button, _opponentInfoButton);
+    FIELD(Ui::CoreUiBehaviour, _uiBehaviour);
+    FIELD(Tumble::Race_Manager, _raceManager);
+    FIELD(Ui::BuffViewBehaviour, _buffViewBehaviour);
+    INJECT(Services::IRaceService, _raceService);
+    INJECT(Services::ITracksService, _tracksService);
+    INJECT(Services::IAudioTrackService, _audioTrackService);
+    INJECT(Services::ITutorialService, _tutorialService);
+    INJECT(Services::ICarService, _carService);
+    INJECT(Services::IPilotService, _pilotService);
+    INJECT(Services::ICarAssetsService, _carAssetsService);
+    INJECT(Services::ITrackAssetsService, _trackAssetsService);
+    INJECT(Services::IObjectPoolService, _objectPoolService);
+    INJECT(Services::ICoreAudioService, _coreAudio);
+    INJECT(Services::ICardsService, _cardsService);
+    INJECT(Services::IEventsService, _eventsService);
+    INJECT(Services::IRoadBuilderService, _roadBuilderService);
+    INJECT(Services::IProgressService, _progressService);
+
+    Models::Shared<Models::CoreContext> _lastContext;
+    RaceResultPtr _baseResult;
+    std::shared_ptr<Services::FinishReports> _finishedCars;
+    bool _resultLock = false;                                  // the results have begun
+    std::optional<Engine::CancellationSource> _resultsSource;  // while a last player is waited for
+    Engine::Handle<Ui::RacePauseOverlay> _pauseOverlay;
+    bool _isPausing = false;
+
+    bool _isNitroActive = false;
+    bool _hasNitro = false;  // was used in this race
+    float _useNitroTime = 0.0f;
+    double _lastNitroStart = 0.0;
+    Lumo::AudioClipPtr _nitroStartClip;
+    Lumo::AudioClipPtr _nitroStopClip;
+    Lumo::AudioClipPtr _nitroLoopClip;
+};
+
+}

@@ -1,0 +1,144 @@
+#include "engine/scene/world.h"
+#include "events/events_service.h"
+#include "framework/analytics_service.h"
+#include "framework/logger_service.h"
+#include "framework/params_service.h"
+#include "framework/user_service.h"
+#include "garage/car_service.h"
+#include "model/analytics_events.h"
+#include "model/car.h"
+#include "model/event.h"
+#include "model/hub.h"
+#include "model/params.h"
+#include "model/progress.h"
+#include "model/properties.h"
+#include "model/track.h"
+#include "model/values.h"
+#include "progress/progress_service.h"
+#include "race/core_behaviour.h"
+#include "race/race_service.h"
+#include "tracks/tracks_service.h"
+
+// The second half of the race scene's driver: from the first car that crosses the line to the hub.
+namespace Tavren::Scenes {
+
+using namespace Models;
+using Engine::Task;
+using Services::CoreRaceEventFinish;
+using Services::CoreRaceLevelFinish;
+using Services::ResourceReceived;
+using Services::ResourceSourceType;
+
+Task<> CoreBehaviour::OnCarFinished(CarRenderResultContext data) {
+    const bool isPlayer = data.Player;
+    const int place = data.Place;
+    _finishedCars->Add(std::move(data));
+    if (_resultLock) co_return;
+    if (!isPlayer) {
+        if (_finishedCars->IsOnlyPlayerMissing()) co_await WaitForPlayerAsync();
+    } else if (_resultsSource) {
+        _resultsSource->Cancel();
+    } else {
+        co_await OnRaceComplete(_finishedCars->IsOnlyPlayerMissing() ? _finishedCars->CarCount() : place + 1);
+    }
+}
+
+// Nobody has to drive alone for long.
+Task<> CoreBehaviour::WaitForPlayerAsync() {
+    _resultsSource.emplace();
+    const Task<> waiting = Engine::Delay(RaceResultDelaySecondsIfLast, _resultsSource->Token());
+    co_await waiting.Settled();
+    if (waiting.Status() == Engine::TaskStatus::Canceled && !_resultLock)
+        Context().Logger().Info("Player finished before RaceResultDelaySecondsIfLast has passed. Force show results");
+    _resultsSource.reset();
+    if (IsAlive()) co_await OnRaceComplete(_finishedCars->CarCount());
+}
+
+Task<> CoreBehaviour::OnRaceComplete(std::optional<int> renderedPlayerPlace) {
+    if (std::exchange(_resultLock, true)) co_return;
+    if (_resultsSource) _resultsSource->Cancel();
+    if (_pauseOverlay) {
+        co_await _pauseOverlay->CloseAsync();
+        SetTimeScale(1.0f);
+    }
+    _baseResult = co_await RefreshResult(renderedPlayerPlace);
+    if (!_finishedCars->HasPlayer()) _finishedCars->FillIn(_baseResult->Subjects);
+    if (_lastContext->EventEnabled())
+        co_await FinishEventRace();
+    else
+        co_await FinishRace(renderedPlayerPlace);
+    _uiBehaviour->RaceComplete();
+    co_await OnRaceResultOverlayClosed();
+}
+
+Task<CoreBehaviour::RaceResultPtr> CoreBehaviour::RefreshResult(std::optional<int> renderedPlayerPlace) {
+    const int planned = RaceResultExtensions::AsPlayerPlace(*_baseResult);
+    const int shown = renderedPlayerPlace.value_or(planned);
+    List<RaceSubject> subjects = _finishedCars->FinishingOrder();
+    // Another place than planned has another price.
+    if (shown != planned)
+        return _raceService->AdjustAsync(
+            _baseResult, {.Subjects = std::move(subjects), .PlaceOverride = shown, .HasNitro = _hasNitro});
+    return RaceResult::Builder(_baseResult).Subjects(std::move(subjects)).Nitro(_hasNitro).Build();
+}
+
+Task<> CoreBehaviour::FinishRace(std::optional<int> renderedPlayerPlace) {
+    const Shared<Track> track = _lastContext->Track;
+    const Shared<Rank> rank = co_await _progressService->CurrentRankAsync();
+    const Shared<TrackPool> pool = co_await _tracksService->CurrentPoolAsync(track, nullptr);
+    const bool isRecommended = co_await _carService->VerifyRecommendedAsync(std::nullopt, track);
+    const int resultPlace = RaceResultExtensions::AsPlayerPlace(*_baseResult);
+    const int renderedPlace = renderedPlayerPlace.value_or(resultPlace);
+    if (_isNitroActive) _useNitroTime += float(Engine::Time::Game() - _lastNitroStart);
+    Context().Analytics().Event(CoreRaceLevelFinish(
+        rank->Level, RaceIndex(), track->IndexedTrackId, *pool, _baseResult->Rewards.Safe(CollectableType::Cups),
+        _lastContext->Car->Id, renderedPlace, _useNitroTime, renderedPlace - resultPlace, isRecommended));
+    co_await _raceService->PersistAsync(_baseResult);
+}
+
+// An event pays its steps itself.
+Task<> CoreBehaviour::FinishEventRace() {
+    const Shared<TrackPool> pool = co_await _tracksService->CurrentPoolAsync(_lastContext->Track, nullptr);
+    const EventContext& event = *_lastContext->EventContext;
+    const int place = RaceResultExtensions::AsPlayerPlace(*_baseResult);
+    const int raceIndex = RaceIndex();
+    const Shared<EventResult> eventResult =
+        co_await _eventsService->CompleteNextAsync(_lastContext->EventContext, _baseResult, true);
+    _baseResult = RaceResult::Builder(_baseResult).EventResult(eventResult).Rewards({}).Build();
+    const bool isComplete = event.Chain && event.Chain->RequiredPlace &&
+                            RaceResultExtensions::AsPlayerPlace(*_baseResult) <= *event.Chain->RequiredPlace;
+    Context().Analytics().Event(CoreRaceEventFinish(
+        raceIndex, event.Socket->CurrentIndex, place, event.Socket->TemplateId, _lastContext->Car->Id,
+        _lastContext->Track->IndexedTrackId, *pool, _useNitroTime, isComplete, event.Socket->SerialNumber));
+}
+
+Task<> CoreBehaviour::OnRaceResultOverlayClosed() {
+    StopRace();
+    co_await OnRaceRewardsOverlayClosed(false, TabType::Hub);
+}
+
+Task<> CoreBehaviour::OnRaceRewardsOverlayClosed(bool hasBonus, TabType tab) {
+    if (hasBonus) co_await GiveBonusAsync();
+    co_await LeaveAsync(tab, _baseResult);
+}
+
+// For the advertisement that the player has watched.
+Task<> CoreBehaviour::GiveBonusAsync() {
+    const BaseValuesWrapper& values = *Context().Params().Current<ParamsWrapper>()->Values->Default;
+    const bool isFixed = values.AfterRaceAdsRewardType == AfterRaceAdsRewardType::FixedValue;
+    const int amount = isFixed ? values.AfterRaceAdsRewardValue : _baseResult->Rewards.Safe(CollectableType::Soft);
+    const Collectable extra(CollectableType::Soft, amount);
+    _baseResult =
+        RaceResult::Builder(_baseResult).Rewards(_baseResult->Rewards.Increase(extra.Type, extra.Amount)).Build();
+    const Shared<Properties> player = Context().User().Latest()->Properties<Properties>();
+    co_await Context().User().UpdateAsync(
+        Properties::Builder(player).Collectables(player->Collectables.Increase(extra.Type, extra.Amount)).Build());
+    Context().Analytics().Event(ResourceReceived(extra, ResourceSourceType::AdReward));
+}
+
+void CoreBehaviour::StopRace() {
+    _raceManager->StopRace();
+    SetTimeScale(1.0f);
+}
+
+}

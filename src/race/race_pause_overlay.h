@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/ui/control.h"
+#include "engine/ui/text.h"
+#include "framework/overlay.h"
+#include "model/forward.h"
+#include "model/unit_ref.h"
+
+namespace Tavren::Services {
+struct IHarborService;
+}
+
+namespace Tavren::Ui {
+
+enum class PauseActionType { Continue, Quit, Complete, SkipTutorial };
+ENUM_NAMES(PauseActionType, Continue, Quit, Complete, SkipTutorial)
+
+// What lies over a race that stands still. It tells what the player has chosen, and closes.
+class RacePauseOverlay final : public Services::BaseOverlay<Models::UnitRef> {
+public:
+    static constexpr int DeveloperSettingsTaps = 12;             // on the title; one more shows the developer's buttons
+    static constexpr float DeveloperSettingsTapsTimeout = 1.6f;  // seconds between two of them
+
+    Engine::Stream<PauseActionType>& ActionListener() { return _onActionSubject; }
+    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef>) override { return {}; }
+
+private:
+    void OnInjectComplete() override;
+    void Choose(Engine::Button& button, PauseActionType action);
+    void OnHeaderTap();
+    void ShowDeveloperButtons(bool isShown);
+
+    FIELD(Engine::Button, _headerButton);
+    FIELD(Engine::Button, _continueButton);
+    FIELD(Engine::Button, _quitButton);
+    FIELD(Engine::Button, _completeButton);
+    FIELD(Engine::Button, _skipTutorialButton);
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _resumeText);
+    FIELD(Engine::Text, _quitText);
+    FIELD(Engine::Text, _forceCompleteText);
+    FIELD(Engine::Text, _skipTutorialText);
+    FIELD(Engine::Text, _userIdText);
+    FIELD(Engine::Text, _versionText);
+    INJECT(Services::IHarborService, _harborService);
+
+    int _developerTapsCount = 0;
+    Engine::SubscriptionSlot _developerTapsReset;
+    Engine::Subject<PauseActionType> _onActionSubject;
+};
+
+}
