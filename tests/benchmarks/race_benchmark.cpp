@@ -1,6 +1,8 @@
 #include <benchmark/benchmark.h>
 
-#include "support/driven_race.h"
+#include <iostream>
+
+#include "support/driven_race_report.h"
 #include "support/race_check.h"
 
 using namespace Tavren::Services;
@@ -60,5 +62,16 @@ void DriveAWholeRace(benchmark::State& state) {
     state.counters["timesRealTime"] = benchmark::Counter(seconds, benchmark::Counter::kIsRate);
 }
 BENCHMARK(DriveAWholeRace)->Unit(benchmark::kMillisecond);
+
+// Writes how driven races compare with their plans: on every layout, with a car of every surface and mechanics.
+void DriveEveryLayout(benchmark::State& state) {
+    const std::vector<std::string> cars{"pepper", "badger",  "mitten",    "frog",
+                                        "meteor", "tractor", "monowheel", "shark"};
+    for (auto _ : state) {
+        DrivenRaceReport::OfEveryLayout(cars, true).Write(std::cout, "With dynamic balance");
+        DrivenRaceReport::OfEveryLayout(cars, false).Write(std::cout, "Without");
+    }
+}
+BENCHMARK(DriveEveryLayout)->Unit(benchmark::kSecond)->Iterations(1);
 
 }

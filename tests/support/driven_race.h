@@ -17,7 +17,7 @@ struct DrivenRaceOptions {
     int RaceIndex = 5;    // chooses the line-up
     std::optional<bool> UseDynamicBalance;
     bool FinalPlacing = false;
-    bool Alone = false;  // without rivals
+    bool Alone = false;                                            // without rivals
     Tavren::Models::Shared<Tavren::Models::ParamsWrapper> Params;  // null: the game's
 };
 

@@ -1,7 +1,9 @@
 #include "support/test_tracks.h"
 
 #include "engine/core/format.h"
+#include "engine/physics/collider.h"
 #include "engine/splines/spline.h"
+#include "engine/stage/mesh.h"
 #include "model/road_data.h"
 
 using namespace Engine;
@@ -23,6 +25,25 @@ std::string SplineText(const Spline& loop) {
     for (const SplinePoint& point : loop.Points())
         points += Format("{0} {1} {2}; ", point.Position.X, point.Position.Y, point.Position.Z);
     return "<TrackSpline><SplineBehaviour name='Spline' isClosed='true' points='" + points + "'/></TrackSpline>";
+}
+
+// Triangles like those of the game's roads, with a shoulder on both sides.
+void LayGround(const Spline& loop) {
+    constexpr int Pieces = 400;
+    constexpr float HalfWidth = 4.0f;
+    MeshData ground;
+    for (int i = 0; i <= Pieces; ++i) {
+        const SplineSample sample = loop.Evaluate(float(i) / float(Pieces));
+        ground.Vertices.push_back({sample.Position - sample.Right() * HalfWidth});
+        ground.Vertices.push_back({sample.Position + sample.Right() * HalfWidth});
+        if (i == Pieces) break;
+        const auto first = std::uint32_t(2 * i);
+        for (const std::uint32_t corner : {0, 2, 3, 0, 3, 1})
+            ground.Indices.push_back(first + corner);
+    }
+    const Ref<SceneObject> road = SceneObject::Create("road");
+    road->SetLayer(Layer::Road);
+    road->Add<MeshCollider>().SetMesh(Mesh::Create(ground));
 }
 
 // On the inside of each bend. The car's way is shorter there, so it goes slower by as much.
@@ -55,8 +76,8 @@ Task<Tavren::Services::TrackObjectResources> TestTracks::LoadResourcesAsync(std:
         const Spline loop = LoopOfLength(road->SplineLenght());
         track.Spline = Engine::Templates::Parse(SplineText(loop));
         track.Attributes = Engine::Templates::Parse(AttributesText(loop, *road));
-        track.Visual = Engine::Templates::Parse(
-            "<TrackVisual><BoxCollider layer='Road' boxSize='400 1 400' position='0 -0.5 0'/></TrackVisual>");
+        track.Visual = Engine::Templates::Parse("<TrackVisual/>");
+        LayGround(loop);
     }
     co_return Tavren::Services::TrackObjectResources{track.Spline.get(), track.Attributes.get(), track.Visual.get()};
 }
