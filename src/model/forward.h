@@ -68,6 +68,9 @@ struct PilotCoreValues;
 
 // race_time.h, scores.h
 struct CheckPoint;
+struct RawSurface;
+struct SurfaceTime;
+struct AccumulateSegment;
 class Surfaces;
 class Cars;
 class Scores;
@@ -88,6 +91,11 @@ enum class TrainingType;
 enum class ResearchRenderType;
 struct IResearchable;
 struct IUnlockable;
+struct UnlockableCar;
+struct UnlockableTrack;
+struct UnlockableCollectable;
+struct UnlockableBox;
+struct UnlockableSubject;
 struct Research;
 struct RankLevel;
 struct Rank;
@@ -168,6 +176,9 @@ enum class HuntBoxType;
 enum class HuntStepType;
 struct HuntSocket;
 struct HuntIndex;
+struct HuntValues;
+struct HuntStep;
+struct HuntSettings;
 struct HuntsWrapper;
 
 // dice.h
@@ -176,7 +187,10 @@ enum class DiceRewardSourceType;
 enum class DiceType;
 enum class DiceOpenSourceType;
 struct DiceReward;
+struct DiceCellValue;
 struct DiceCell;
+struct DiceProgressReward;
+struct DiceSettingsWrapper;
 struct DiceIndex;
 struct DiceGameContext;
 struct DiceRewardsContext;

@@ -33,6 +33,7 @@ std::vector<std::string> ProblemsWith(const std::string& file, const std::string
 
 TEST(GameData, KeepsItsRules) {
     const GameData data = ReadGameData("assets/params");
+    EXPECT_TRUE(data.Params->IsComplete());
     EXPECT_THAT(CheckGameData(data), IsEmpty());
     EXPECT_THAT(CheckTexts(ReadTexts("assets/strings/en"), data), IsEmpty());
 }

@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/json.h"
+#include "model/dice.h"
 #include "model/event.h"
 #include "model/values.h"
 #include "model/wheel.h"
+#include "support/test_params.h"
 
 namespace Tavren::Models {
 namespace {
@@ -71,6 +73,14 @@ TEST(Params, WhatTheDocumentLeavesOutIsAbsent) {
     EXPECT_FALSE(params.Hunts);
     EXPECT_EQ(params.Values->Default->TicketsMaxCount, 5);
     EXPECT_EQ(params.Values->Default->BootstrapCarBaseId, "");
+}
+
+// An answer that is JSON but no game must not replace the last good parameters.
+TEST(Params, AreCompleteWithTheSettingsOfEachGroup) {
+    EXPECT_TRUE(TestParams()->IsComplete());
+    EXPECT_FALSE(ParamsWrapper().IsComplete());
+    EXPECT_FALSE(ParamsWrapper::Builder(TestParams()).Dices(Share(DicesWrapper())).Build()->IsComplete());
+    EXPECT_FALSE(ParamsWrapper::Builder(TestParams()).Progress(Share(ProgressWrapper())).Build()->IsComplete());
 }
 
 // Each says where in the document it stands.
