@@ -6,6 +6,8 @@
 #include "engine/core/error.h"
 #include "engine/core/file.h"
 #include "engine/core/text.h"
+#include "model/product.h"
+#include "platform/price_list.h"
 #include "support/temporary_folder.h"
 
 using namespace Tavren::Data;
@@ -73,4 +75,20 @@ TEST(GameTexts, CodeAsksOnlyForTextsThatExist) {
     EXPECT_FALSE(keys.empty());
     for (const auto& [key, file] : keys)
         EXPECT_TRUE(texts.contains(key)) << file << " asks for the text '" << key << "'.";
+}
+
+TEST(PriceList, HasAPriceForWhatIsSoldForMoney) {
+    const Platform::PriceList prices = Platform::ReadPriceList("assets/settings/prices.json");
+    const GameData data = ReadGameData("assets/params");
+    for (const auto& product : data.Params->Store->Products)
+        for (const Lumo::Requirement& requirement : product->Requirements)
+            if (requirement.Type == Lumo::RequirementType::Consumable ||
+                requirement.Type == Lumo::RequirementType::NonConsumable)
+                EXPECT_GT(prices.Find(product->ProductId, "US").Amount, 0.0) << product->ProductId;
+
+    const Platform::ProductPrice price = prices.Find("gems2", "DE");
+    EXPECT_EQ(price.Text, "4,99 \u20ac");
+    EXPECT_EQ(price.Amount, 4.99);
+    EXPECT_EQ(price.Currency, "EUR");
+    EXPECT_EQ(prices.Find("gems2", "Atlantis").Text, "$4.99");
 }
