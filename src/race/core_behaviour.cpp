@@ -150,7 +150,9 @@ Task<> CoreBehaviour::SetUpRaceAsync() {
     for (const RaceScenarioStep& step : _baseResult->Race->Scenario->SimpleSteps)
         data.RacePlacesStats.push_back({step.TargetPlace, step.StartPercent});
     SetTimeScale(1.0f);
-    Run(race.StartRace(std::move(data)));
+    const Task<> start = race.StartRace(std::move(data));
+    if (start.IsFinished()) start.Result();  // it could not even be set up
+    Run(start);
     RenderRivalsInfo(isRivalsInfoShown);
 }
 

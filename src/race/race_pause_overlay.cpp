@@ -2,6 +2,7 @@
 
 #include "analytics/harbor_service.h"
 #include "engine/core/format.h"
+#include "engine/input/input.h"
 #include "engine/scene/world.h"
 #include "framework/environment_service.h"
 #include "framework/localization_service.h"
@@ -17,6 +18,10 @@ void RacePauseOverlay::OnInjectComplete() {
     Choose(*_quitButton, PauseActionType::Quit);
     Choose(*_completeButton, PauseActionType::Complete);
     Choose(*_skipTutorialButton, PauseActionType::SkipTutorial);
+
+    Engine::Input::KeyListener().Subscribe(*this, [this](Engine::Key key) {
+        if (key == Engine::Key::Escape) _continueButton->Click();
+    });
 
     const Lumo::IEnvironmentService& environment = Context().Environment();
     const bool isDevelop = environment.Type() == Lumo::EnvironmentType::Develop;

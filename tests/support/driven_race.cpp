@@ -3,11 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "data_rules/game_data.h"
-#include "engine/core/format.h"
-#include "garage/car_assets_service.h"
 #include "model/progress.h"
 #include "race_engine/car_main_script.h"
-#include "race_engine/car_object.h"
+#include "support/test_cars.h"
 #include "support/test_tracks.h"
 
 using namespace Engine;
@@ -15,37 +13,6 @@ using namespace Tavren::Models;
 using namespace Tumble;
 
 namespace {
-
-constexpr const char* BoxOnWheels = R"(
-<CarObjectBehaviour>
-  <With>
-    <CarVariantScript CarType="{0}"/>
-    <CarTransitionScript/>
-    <CarWheelEffectsController Debuff_Wheels_MoveTrs="#front_left #front_right #back_left #back_right"/>
-  </With>
-  <Object name="CarBody_Tr"/>
-  <Object name="front_left" position="-0.2 0.1 0.3"/>
-  <Object name="front_right" position="0.2 0.1 0.3"/>
-  <Object name="back_left" position="-0.2 0.1 -0.3"/>
-  <Object name="back_right" position="0.2 0.1 -0.3"/>
-</CarObjectBehaviour>)";
-
-// The same box for each car, made for the car's own surface.
-struct BoxCars final : Tavren::Services::ICarAssetsService {
-    explicit BoxCars(const ParamsWrapper& params) : Levels(params.Cars->Levels) {}
-    const List<CarLevel>& Levels;
-    std::map<SurfaceType, std::unique_ptr<Template>> Boxes;
-
-    Task<Shared<CarObjectResources>> LoadResourcesAsync(ResourceType type, Shared<Car> car,
-                                                        Shared<Pilot> pilot) override {
-        const Shared<CarLevel> level = CarExtensions::FindAnyLevel(Levels, car->Id);
-        const SurfaceType home = CarExtensions::AsMainSurface(*level);
-        std::unique_ptr<Template>& box = Boxes[home];
-        if (!box) box = Templates::Parse(Format(BoxOnWheels, home));
-        return CarObjectResources::Builder().ResourceType(type).Car(car).Pilot(pilot).CarTemplate(box.get()).Build();
-    }
-    Task<const Template*> LoadPodiumAsync(SurfaceType) override { Tavren::Services::FailUnused(); }
-};
 
 int IndexOf(const List<Track>& tracks, const std::string& id) {
     const auto found = std::ranges::find(tracks, id, [](const Shared<Track>& track) { return track->IndexedTrackId; });
@@ -59,7 +26,7 @@ struct DrivenRace::Services {
     explicit Services(Shared<ParamsWrapper> params) : Race(std::move(params)) {}
     Tavren::Services::RaceWorld Race;
     TestTracks Tracks;
-    BoxCars Cars{*Race.Params.Params};
+    TestCars Cars{*Race.Params.Params};
 };
 
 const Shared<ParamsWrapper>& DrivenRace::GameParams() {

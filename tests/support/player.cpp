@@ -35,14 +35,17 @@ void VisitElements(Visit visit) {
     std::vector<SceneObject*> tops;
     World::Current().VisitAll(true, [&tops](Behaviour* behaviour) {
         SceneObject* top = &behaviour->Object();
-        while (top->Parent()) top = top->Parent();
+        while (top->Parent())
+            top = top->Parent();
         if (std::ranges::find(tops, top) == tops.end()) tops.push_back(top);
     });
     const auto walk = [&](const auto& self, SceneObject& object) -> void {
         visit(object);
-        for (SceneObject* child : object.Children()) self(self, *child);
+        for (SceneObject* child : object.Children())
+            self(self, *child);
     };
-    for (SceneObject* top : tops) walk(walk, *top);
+    for (SceneObject* top : tops)
+        walk(walk, *top);
 }
 
 }

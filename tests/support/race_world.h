@@ -41,11 +41,14 @@ struct RaceCars final : ICarService {
     UNUSED(Engine::Task<Shared<CarLevelUpResult>> LevelUpAsync(std::string))
     UNUSED(Engine::Task<int> LevelUpAvailableCountAsync())
     UNUSED(Engine::Task<bool> LevelUpAvailableAsync(CarPtr))
-    UNUSED(Engine::Task<Surface> SurfaceAsync(CarPtr))
+    Engine::Task<Surface> SurfaceAsync(CarPtr car) override {
+        const Shared<ParamsWrapper> params = Params.Current<ParamsWrapper>();
+        return Surface{CarExtensions::AsMainSurface(*CarExtensions::FindAnyLevel(params->Cars->Levels, car->Id)), 1.0f};
+    }
     UNUSED(Engine::Task<std::vector<Surface>> SurfacesAsync(std::string, int))
     UNUSED(Engine::Task<GradeType> GradeAsync(CarPtr))
     UNUSED(Engine::Task<> MarkNotNewAsync(std::string))
-    UNUSED(Engine::Task<bool> VerifyRecommendedAsync(std::optional<List<Car>>, Shared<Track>))
+    Engine::Task<bool> VerifyRecommendedAsync(std::optional<List<Car>>, Shared<Track>) override { return true; }
     UNUSED(Engine::Task<std::optional<std::string>> CarRewardAsync(Shared<CarPoolValue>, std::string, Engine::Random*))
 };
 
@@ -68,7 +71,7 @@ struct RaceProgress final : IProgressService {
     UNUSED(Engine::Task<int> CountAvailableUnlockablesAsync())
     UNUSED(Engine::Task<Shared<IUnlockable>> ResearchAsync(std::string))
     UNUSED(Engine::Task<Shared<League>> CurrentLeagueAsync())
-    UNUSED(Engine::Task<Shared<Rank>> CurrentRankAsync())
+    Engine::Task<Shared<Rank>> CurrentRankAsync() override { return std::make_shared<const Rank>(); }
     UNUSED(Engine::Task<Shared<Rank>> RankByCupsAsync(int))
     UNUSED(Engine::Task<Shared<Rank>> RankByTrackAsync(Shared<Track>))
     UNUSED(Engine::Task<Shared<ProgressDetails>> ProgressDetailsAsync())
@@ -93,8 +96,10 @@ struct RaceTracks final : ITracksService {
 
 struct RaceBoxes final : IBoxesService {
     int UpdatesCount = 0;
+    bool IsBroken = false;
 
     Engine::Task<> UpdateSocketsAsync() override {
+        if (IsBroken) throw Engine::IoException("The disk is full.");
         ++UpdatesCount;
         return {};
     }

@@ -1,0 +1,258 @@
+#include "race_scene/race_scene.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/physics/rigidbody.h"
+#include "events/events_service.h"
+#include "framework/environment.h"
+#include "framework/ephemeral_storage_service.h"
+#include "framework/scene_loaders.h"
+#include "hub/assets_service.h"
+#include "model/progress.h"
+#include "race_engine/car_controller.h"
+#include "race_engine/car_main_script.h"
+#include "race_engine/default_cards_service.h"
+#include "race_engine/object_pool_service.h"
+#include "tracks/road_builder_service.h"
+#include "tutorial/tutorial_service.h"
+
+using namespace Engine;
+using namespace Tavren;
+using namespace Tavren::Models;
+using namespace Tavren::Services;
+using Tavren::Scenes::CoreBehaviour;
+
+namespace {
+
+struct Pilots final : IPilotService {
+    PilotPtr Pilot = Models::Pilot::Builder().Name("Me").Plain(40).OffRoad(40).Icy(40).Rainy(40).Build();
+    Task<PilotPtr> CurrentAsync() override { return Pilot; }
+    Task<PilotPtr> ApplyUltraNitroAsync(PilotPtr pilot) override { return pilot; }
+    Task<int> LevelUpAvailableCountAsync() override { FailUnused(); }
+    Task<PilotPtr> UpgradeAsync(List<RouletteItemContext>) override { FailUnused(); }
+    Task<PilotPtr> ApplySurfaceAsync(PilotPtr, Shared<BoxSurfaceRewardResult>) override { FailUnused(); }
+};
+
+struct Events final : IEventsService {
+    std::vector<Shared<RaceResult>> Completed;
+    Task<Shared<EventResult>> CompleteNextAsync(Shared<EventContext> context, Shared<RaceResult> result,
+                                                bool) override {
+        Completed.push_back(result);
+        return Share(EventResult{.Socket = context->Socket});
+    }
+    Task<Shared<Event>> FindAsync(SocketPtr) override { FailUnused(); }
+    Task<List<Chain>> FindChainAsync(SocketPtr) override { FailUnused(); }
+    Task<Shared<Chain>> FindStepAsync(SocketPtr, bool) override { FailUnused(); }
+    Task<Duration> NextTicketAfterAsync() override { FailUnused(); }
+    Task<List<EventSocket>> ListActiveAsync(bool) override { FailUnused(); }
+    Task<List<EventLock>> ListLockedAsync(Random*) override { FailUnused(); }
+    Task<> RefreshEventsAsync(std::optional<std::string>, Random*) override { FailUnused(); }
+    Task<> RefreshTicketsAsync() override { FailUnused(); }
+    Task<> SpendTicketAsync() override { FailUnused(); }
+    Task<std::pair<SocketPtr, Collectable>> ViewEventAsync(SocketPtr) override { FailUnused(); }
+    Task<SocketPtr> RetryEventAsync(SocketPtr) override { FailUnused(); }
+    Task<> UnlockEvents() override { FailUnused(); }
+    Task<Shared<Track>> FindTrackAsync(Shared<Chain>) override { FailUnused(); }
+    Shared<EventReward> FindLastReward(const Event&) override { FailUnused(); }
+    Task<bool> HasDiceEventActive() override { FailUnused(); }
+    Task<SocketPtr> FindTutorialSocketAsync() override { FailUnused(); }
+    Task<> StartTutorialEventAsync() override { FailUnused(); }
+};
+
+struct Tutorial final : ITutorialService {
+    std::vector<TutorialStep> Completed;
+    Task<> CompleteAsync(TutorialStep step) override {
+        Completed.push_back(step);
+        return {};
+    }
+    void Play(Shared<TutorialStepContext>) override {}
+    Task<> PlayAsync(Shared<TutorialStepContext>) override { return {}; }
+    Task<> CloseAsync() override { return {}; }
+    Task<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return false; }
+    Task<bool> HasCompletedAsync(TutorialStep) override { return true; }
+    Task<bool> HasCompletedAsync() override { return true; }
+    Task<> TapAsync(TutorialStep) override { return {}; }
+};
+
+struct Pools final : IObjectPoolService {
+    Task<Tumble::TrailsPool*> TrailsPoolAsync() override { return nullptr; }
+    Task<Tumble::RunnerCollectablesPool*> RunnerCollectablesPoolAsync() override { return nullptr; }
+};
+
+struct Roads final : IRoadBuilderService {
+    std::vector<RoadPart*> BuildRoad(IRoadBuilderStrategy&, Lumo::ILoggerService&, Spline&,
+                                     const std::vector<std::shared_ptr<RoadPartInfo>>&, bool) override {
+        return {};
+    }
+};
+
+struct CoreAudio final : ICoreAudioService {
+    bool IsOn = true;
+    bool Enabled() const override { return IsOn; }
+    void SetEnabled(bool isEnabled) override { IsOn = isEnabled; }
+};
+
+// Takes the scene's argument in place of the hub.
+struct Hub final : Behaviour, Lumo::ISceneEntryOf<MainContext> {
+    Shared<MainContext> Context;
+    Task<> RenderAsync(Shared<MainContext> context) override {
+        Context = context;
+        return {};
+    }
+};
+
+struct WayHome final : Lumo::IScenesService {
+    Shared<MainContext> Hub;
+    int Switches = 0;
+    Task<> RecoverAsync(std::exception_ptr) override { return {}; }
+    Task<> SwitchAsync(std::type_index loader, RenderEntry render) override {
+        EXPECT_EQ(loader, std::type_index(typeid(MainLoader)));
+        const Ref<SceneObject> object = SceneObject::Create("hub");
+        ::Hub& hub = object->Add<::Hub>();
+        co_await render(*object).value();
+        Hub = hub.Context;
+        ++Switches;
+    }
+};
+
+}
+
+struct RaceScene::Fakes {
+    explicit Fakes(Shared<ParamsWrapper> params) : Rules(std::move(params)) {}
+    RaceWorld Rules;
+    TestTracks Tracks;
+    TestCars Cars{*Rules.Params.Params};
+    Pilots Pilots;
+    Events Events;
+    Tutorial Tutorial;
+    Pools Pools;
+    Roads Roads;
+    CoreAudio CoreAudio;
+    WayHome Scenes;
+    SilentHarbor Harbor;
+    SilentAssets Assets;
+    TestHaptic Haptic;
+    GameTexts Texts;
+    DefaultCardsService Cards{Rules.Params};
+    Lumo::EphemeralStorageService Storage;
+    std::optional<Lumo::Environment> Environment;
+};
+
+RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex) {
+    const Shared<ParamsWrapper> params = Data::ReadGameData("assets/params").Params;
+    Game = std::make_unique<Fakes>(params);
+    Fakes& game = *Game;
+    game.Environment = Lumo::Environment::Builder(Lumo::Environment::Master()).Type(options.Environment).Build();
+    game.Rules.Progress.UnlockedRivals.clear();
+    for (const Shared<League>& league : params->Progress->Leagues)
+        std::ranges::copy(league->UnlocksCars, std::back_inserter(game.Rules.Progress.UnlockedRivals));
+    game.Rules.User.Set(Properties::Builder().RaceIndex(Share(RaceIndex{.Base = options.RaceIndex})).Build());
+
+    Services.Add<Lumo::IUserService>(game.Rules.User);
+    Services.Add<Lumo::IParamsService>(game.Rules.Params);
+    Services.Add<Lumo::IAnalyticsService>(game.Rules.Analytics);
+    Services.Add<Lumo::IStorageService>(game.Storage);
+    Services.Add<Lumo::IScenesService>(game.Scenes);
+    Services.Add<Lumo::IEnvironmentService>(*game.Environment);
+    Services.Add<Lumo::ILocalizationService>(game.Texts);
+    Services.Add<Lumo::IHapticService>(game.Haptic);
+    Services.Add<Lumo::IAudioService>(Audio);
+    Services.Add<IAudioTrackService>(Audio);
+    Services.Add<IHarborService>(game.Harbor);
+    Services.Add<IRaceService>(game.Rules.Races);
+    Services.Add<ITracksService>(game.Rules.Tracks);
+    Services.Add<ICarService>(game.Rules.Cars);
+    Services.Add<IProgressService>(game.Rules.Progress);
+    Services.Add<IPilotService>(game.Pilots);
+    Services.Add<IEventsService>(game.Events);
+    Services.Add<ITutorialService>(game.Tutorial);
+    Services.Add<IObjectPoolService>(game.Pools);
+    Services.Add<IRoadBuilderService>(game.Roads);
+    Services.Add<ICoreAudioService>(game.CoreAudio);
+    Services.Add<ICardsService>(game.Cards);
+    Services.Add<ICarAssetsService>(game.Cars);
+    Services.Add<ITrackAssetsService>(game.Tracks);
+    Services.Add<IAssetsService>(game.Assets);
+    Services.Container.Factory<Lumo::IUiService>([] { return TavrenUiService::Instance(); });
+
+    World.emplace(TestWorldOptions{.HasPicture = options.HasPicture, .FrameSeconds = 0.02});
+    Finger.emplace(*World);
+    if (options.Prepare) options.Prepare(*this);
+    // Of the boot scene.
+    static const auto overlays = Templates::Parse(
+        "<TavrenUiService anchors='stretch'><With><Canvas order='500'/></With>"
+        "<Element name='_defaultParent' anchors='stretch'/></TavrenUiService>");
+    overlays->Copy();
+    World->Until(Engine::Scenes::LoadAsync("Core").Finished());
+    Race().CarFinishedListener().Subscribe([this] { ++Finished; });
+    const auto track = std::ranges::find(params->Races->Tracks, options.TrackId,
+                                         [](const Shared<Track>& one) { return one->IndexedTrackId; });
+    const Shared<Car> car =
+        Car::Builder().Id(options.CarId).Level(3).SkinId("default").Color(ColorType::Blue).Count(1).Build();
+    Opening = Driver().RenderAsync(
+        Share(CoreContext{.Car = car, .Track = *track, .UltraNitroEnabled = options.IsUltraNitro}));
+}
+
+RaceScene::~RaceScene() {
+    World.reset();
+}
+
+CoreBehaviour& RaceScene::Driver() const {
+    return *FindEverywhere<CoreBehaviour>(true).at(0);
+}
+
+Tumble::Race_Manager& RaceScene::Race() const {
+    return *FindEverywhere<Tumble::Race_Manager>(true).at(0);
+}
+
+void RaceScene::Countdown() {
+    World->RunUntil([this] { return Race().Initialzed(); });
+}
+
+void RaceScene::FinishCars(int count) {
+    World->RunUntil([&] { return Finished >= count; }, 90.0);
+}
+
+Shared<MainContext> RaceScene::Left() const {
+    return Game->Scenes.Hub;
+}
+
+std::vector<std::string> RaceScene::EventNames() const {
+    std::vector<std::string> names;
+    for (const std::string& event : Game->Rules.Analytics.Events)
+        names.push_back(event.substr(0, event.find(' ')));
+    return names;
+}
+
+int RaceScene::Switches() const {
+    return Game->Scenes.Switches;
+}
+
+Shared<Properties> RaceScene::Player() const {
+    return Game->Rules.User.Player();
+}
+
+int RaceScene::PlannedPlace() const {
+    return Race().UnsafePlayerSubject->ResultPlace;
+}
+
+bool RaceScene::IsAudible() const {
+    return Game->CoreAudio.IsOn;
+}
+
+TestHaptic& RaceScene::Haptic() const {
+    return Game->Haptic;
+}
+
+void RaceScene::HoldPlayer() {
+    Race().GetPlayerCar()->CarController->SetEnabled(false);
+    Race().GetPlayerCar()->CarController->Object().Get<Rigidbody>()->SetKinematic(true);
+}
+
+void RaceScene::BreakCars() {
+    Game->Cars.AreMissing = true;
+}
+
+void RaceScene::BreakSaving() {
+    Game->Rules.Boxes.IsBroken = true;
+}

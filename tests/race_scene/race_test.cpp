@@ -1,0 +1,216 @@
+#include <gmock/gmock.h>
+
+#include "engine/input/input.h"
+#include "model/car.h"
+#include "race/finish_reports.h"
+#include "race_scene/race_scene.h"
+#include "support/picture.h"
+
+using namespace Engine;
+using namespace Tavren::Models;
+using Tavren::Services::FinishReports;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+namespace {
+
+int RacesSaved(const RaceScene& scene) {
+    return scene.Player()->RaceIndex->Base - scene.FirstRaceIndex;
+}
+
+TEST(Race, IsDrivenPricedAndSavedOnce) {
+    RaceScene scene({.HasPicture = true});
+    EXPECT_TRUE(scene.Opening.IsDone());
+    SavePicture(scene.World->World(), "race_grid");
+    scene.Countdown();
+    scene.World->Seconds(2);
+    SavePicture(scene.World->World(), "race_start");
+    const CompositeCollectable before = scene.Player()->Collectables;
+    scene.World->RunUntil([&] { return scene.Left() != nullptr; }, 90.0);
+
+    ASSERT_TRUE(scene.Left());
+    EXPECT_EQ(scene.Left()->TabType, TabType::Hub);
+    const Shared<RaceResult> result = scene.Left()->RaceResult;
+    ASSERT_TRUE(result);
+    EXPECT_EQ(RacesSaved(scene), 1);
+    EXPECT_THAT(scene.EventNames(), Contains("dm_Core_raceLevelFinished").Times(1));
+    EXPECT_EQ(scene.Player()->Collectables.Safe(CollectableType::Soft),
+              before.Safe(CollectableType::Soft) + result->Rewards.Safe(CollectableType::Soft));
+    // Later cars change nothing.
+    scene.World->Seconds(20);
+    EXPECT_EQ(RacesSaved(scene), 1);
+    EXPECT_EQ(scene.Switches(), 1);
+}
+
+TEST(Race, CanBeLeftAtAnyMoment) {
+    const struct {
+        const char* Moment;
+        std::function<void(RaceScene&)> Reach;
+    } moments[] = {
+        {"before the countdown", [](RaceScene&) {}},
+        {"countdown", [](RaceScene& scene) { scene.World->Seconds(1.5); }},
+        {"race", [](RaceScene& scene) { scene.Countdown(), scene.World->Seconds(5); }},
+        {"some have arrived",
+         [](RaceScene& scene) {
+             scene.Countdown();
+             scene.HoldPlayer();
+             scene.FinishCars(2);
+         }},
+        {"waiting for the player",
+         [](RaceScene& scene) {
+             scene.Countdown();
+             scene.HoldPlayer();
+             scene.FinishCars(5);
+             scene.World->Seconds(1);
+         }},
+    };
+    for (const auto& [moment, reach] : moments) {
+        SCOPED_TRACE(moment);
+        RaceScene scene({});
+        reach(scene);
+        scene.Finger->Tap("_pauseButton");
+        scene.World->Seconds(0.3);
+        EXPECT_EQ(Time::Scale(), 0.0f);
+        EXPECT_FALSE(scene.IsAudible());
+        const double stands = Time::Game();
+        scene.World->Seconds(1);
+        EXPECT_EQ(Time::Game(), stands);
+        scene.Finger->Tap("_quitButton");
+        scene.World->Seconds(5);
+        ASSERT_TRUE(scene.Left());
+        EXPECT_FALSE(scene.Left()->RaceResult);
+        EXPECT_EQ(scene.Switches(), 1);
+        EXPECT_EQ(RacesSaved(scene), 0);
+        EXPECT_EQ(Time::Scale(), 1.0f);
+        EXPECT_FLOAT_EQ(Time::PhysicsStep(), 0.02f);
+    }
+}
+
+TEST(Race, GoesOnAfterAPause) {
+    RaceScene scene({.HasPicture = true});
+    scene.Countdown();
+    Input::Feed(InputEvent::Press(Key::Escape));
+    scene.World->Seconds(0.3);
+    SavePicture(scene.World->World(), "race_pause");
+    EXPECT_EQ(Time::Scale(), 0.0f);
+    scene.Finger->Tap("_continueButton");
+    scene.World->Seconds(0.2);
+    EXPECT_EQ(Time::Scale(), 1.0f);
+    scene.Finger->Press(Key::Escape);
+    scene.World->Seconds(0.2);
+    EXPECT_EQ(Time::Scale(), 0.0f);
+    scene.Finger->Press(Key::Escape);
+    scene.World->Seconds(0.2);
+    EXPECT_EQ(Time::Scale(), 1.0f);
+    EXPECT_TRUE(scene.IsAudible());
+    scene.World->RunUntil([&] { return scene.Left() != nullptr; }, 90.0);
+    EXPECT_EQ(RacesSaved(scene), 1);
+}
+
+TEST(Race, ShowsItsResultsToALastPlayerAfterAWhile) {
+    RaceScene scene({});
+    scene.Countdown();
+    scene.HoldPlayer();
+    scene.FinishCars(5);
+    scene.World->Seconds(2.8);
+    EXPECT_FALSE(scene.Left());
+    scene.World->Seconds(0.5);
+    ASSERT_TRUE(scene.Left());
+    EXPECT_EQ(RaceResultExtensions::AsPlayerPlace(*scene.Left()->RaceResult), 6);
+    EXPECT_EQ(RacesSaved(scene), 1);
+}
+
+TEST(Race, DevelopersCanEndIt) {
+    RaceScene scene({});
+    scene.Countdown();
+    scene.Finger->Tap("_pauseButton");
+    scene.World->Seconds(0.3);
+    EXPECT_FALSE(FindByName("_completeButton"));
+    for (int i = 0; i < 13; ++i)
+        scene.Finger->Tap("_headerButton");
+    const int planned = scene.PlannedPlace();
+    scene.Finger->Tap("_completeButton");
+    scene.World->Seconds(1);
+    ASSERT_TRUE(scene.Left());
+    EXPECT_EQ(RaceResultExtensions::AsPlayerPlace(*scene.Left()->RaceResult), planned);
+    EXPECT_EQ(RacesSaved(scene), 1);
+}
+
+TEST(Race, GivesNitroWhileTheButtonIsHeld) {
+    RaceScene scene({});
+    scene.Finger->Hold("_nitroButton", 0.5);
+    EXPECT_THAT(scene.Audio.Played, Not(Contains("NitroStart 0.20")));  // nobody drives yet
+    scene.Countdown();
+    scene.World->Seconds(2);
+    scene.Audio.Played.clear();
+    scene.Finger->Hold("_nitroButton", 0.05);
+    scene.World->Seconds(0.5);
+    EXPECT_THAT(scene.Audio.Played,
+                ElementsAre("NitroStart 0.20", "stop NitroStart", "stop NitroLoop", "NitroStop 0.40"));
+    scene.Audio.Played.clear();
+    scene.Finger->Down("_nitroButton");
+    scene.World->Seconds(0.5);
+    EXPECT_THAT(scene.Audio.Played, ElementsAre("NitroStart 0.20", "loop NitroLoop 0.20"));
+    EXPECT_THAT(scene.Haptic().Felt, Contains("nitro-active-default"));
+    scene.Finger->Up();
+    scene.World->RunUntil([&] { return scene.Left() != nullptr; }, 90.0);
+    EXPECT_TRUE(scene.Left()->RaceResult->Nitro);
+}
+
+TEST(Race, BringsThePlayerHomeWhenItFails) {
+    // The scene service opens the hub for a scene that can't be entered.
+    RaceScene broken({.Prepare = [](RaceScene& scene) { scene.BreakCars(); }});
+    EXPECT_EQ(broken.Opening.Status(), TaskStatus::Failed);
+    EXPECT_EQ(Time::Scale(), 1.0f);
+}
+
+TEST(Race, BringsThePlayerHomeWhenItCantBeSaved) {
+    RaceScene scene({});
+    scene.Countdown();
+    scene.BreakSaving();
+    scene.World->ExpectError("The disk is full");
+    scene.World->RunUntil([&] { return scene.Left() != nullptr; }, 90.0);
+    EXPECT_FALSE(scene.Left()->RaceResult);
+    EXPECT_EQ(RacesSaved(scene), 0);
+}
+
+// --- who has arrived
+
+Shared<RaceSubject> Subject(const char* id, const char* carId, int place,
+                            RaceSubjectType type = RaceSubjectType::Rival) {
+    return RaceSubject::Builder()
+        .Id(id)
+        .Type(type)
+        .Car(Car::Builder().Id(carId).Build())
+        .ResultPlace(place)
+        .DisplayMetaScore(place * 100)
+        .Build();
+}
+
+std::string Names(const List<RaceSubject>& subjects) {
+    std::string names;
+    for (const Shared<RaceSubject>& subject : subjects)
+        names +=
+            subject->Id + std::to_string(subject->ResultPlace) + ":" + std::to_string(subject->DisplayMetaScore) + " ";
+    return names;
+}
+
+TEST(FinishReports, PutWhoHasArrivedFirst) {
+    const List<RaceSubject> planned{Subject("a", "fox", 1), Subject("me", "owl", 2, RaceSubjectType::Player),
+                                    Subject("b", "fox", 3), Subject("c", "elk", 4)};
+    FinishReports reports(planned);
+    reports.Add({.Place = 0, .RaceSubject = planned[3]});
+    reports.Add({.Place = 0, .RaceSubject = planned[0]});  // the place is taken
+    reports.Add({.Place = 1, .RaceSubject = planned[2]});  // the first fox that is still on the road
+    EXPECT_EQ(Names(reports.FinishingOrder()), "c1:400 a2:100 me3:200 b4:300 ");
+    EXPECT_FALSE(reports.IsOnlyPlayerMissing());
+    reports.Add({.Place = 2, .RaceSubject = planned[2]});
+    EXPECT_TRUE(reports.IsOnlyPlayerMissing());
+    reports.FillIn(reports.FinishingOrder());
+    ASSERT_EQ(reports.All().size(), 4u);
+    EXPECT_TRUE(reports.All()[3].Player);
+    EXPECT_EQ(reports.All()[3].Place, 3);
+}
+
+}

@@ -1,0 +1,35 @@
+#include "support/test_cars.h"
+
+#include "engine/core/format.h"
+#include "race_engine/car_object.h"
+
+using namespace Engine;
+using namespace Tavren::Models;
+using namespace Tumble;
+
+namespace {
+
+constexpr const char* BoxOnWheels = R"(
+<CarObjectBehaviour>
+  <With>
+    <CarVariantScript CarType="{0}"/>
+    <CarTransitionScript/>
+    <CarWheelEffectsController Debuff_Wheels_MoveTrs="#front_left #front_right #back_left #back_right"/>
+  </With>
+  <Object name="CarBody_Tr"/>
+  <Object name="front_left" position="-0.2 0.1 0.3"/>
+  <Object name="front_right" position="0.2 0.1 0.3"/>
+  <Object name="back_left" position="-0.2 0.1 -0.3"/>
+  <Object name="back_right" position="0.2 0.1 -0.3"/>
+</CarObjectBehaviour>)";
+
+}
+
+Task<Shared<CarObjectResources>> TestCars::LoadResourcesAsync(ResourceType type, Shared<Car> car, Shared<Pilot> pilot) {
+    if (AreMissing) throw ArgumentException("There is no car " + car->Id + ".", "car");
+    const Shared<CarLevel> level = CarExtensions::FindAnyLevel(Levels, car->Id);
+    const SurfaceType home = CarExtensions::AsMainSurface(*level);
+    std::unique_ptr<Template>& box = _boxes[home];
+    if (!box) box = Templates::Parse(Format(BoxOnWheels, home));
+    return CarObjectResources::Builder().ResourceType(type).Car(car).Pilot(pilot).CarTemplate(box.get()).Build();
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "engine/scene/template.h"
+#include "garage/car_assets_service.h"
+#include "model/car.h"
+#include "model/params.h"
+
+// Every car as the same box on wheels, made for the car's own surface.
+class TestCars final : public Tavren::Services::ICarAssetsService {
+public:
+    explicit TestCars(const Tavren::Models::ParamsWrapper& params) : Levels(params.Cars->Levels) {}
+    const Tavren::Models::List<Tavren::Models::CarLevel>& Levels;
+    bool AreMissing = false;
+
+    Engine::Task<Tavren::Models::Shared<Tumble::CarObjectResources>> LoadResourcesAsync(
+        Tumble::ResourceType type, Tavren::Models::Shared<Tavren::Models::Car> car,
+        Tavren::Models::Shared<Tavren::Models::Pilot> pilot) override;
+    Engine::Task<const Engine::Template*> LoadPodiumAsync(Tavren::Models::SurfaceType) override { return nullptr; }
+
+private:
+    std::map<Tavren::Models::SurfaceType, std::unique_ptr<Engine::Template>> _boxes;
+};
