@@ -29,14 +29,16 @@ uniform vec4 uEmission;
 uniform vec2 uGloss;  // strength, 1 for colours that no light changes
 uniform vec4 uPicture;  // scale and offset
 
-uniform mat4 uToShadow;
-uniform float uShadowOffset;
+uniform mat4 uToNearShadow;
+uniform mat4 uToFarShadow;
+uniform vec2 uShadowOffset;  // along the normal, so that no face shades itself
 
 out vec3 vShade;  // what the sky lights
 out vec3 vLight;  // what the sun adds
 out vec3 vFromEye;
-out float vAlpha;
-out vec3 vShadowPlace;
+out vec2 vAlphaGlow;
+out vec3 vNearShadow;
+out vec3 vFarShadow;
 out vec2 vUv;
 
 void main() {
@@ -57,9 +59,9 @@ void main() {
     float up = normal.y * 0.5 + 0.5;
 
     vec3 sky = mix(uBelow.rgb, uAbove.rgb, up) * (1.0 - 0.62 * finish.z);
-    // Edges that look away from the eye catch a little of the sky.
+    // Edges that look away from the eye catch a little of the sky; flat ground doesn't.
     float rim = 1.0 - max(dot(normal, toEye), 0.0);
-    rim = rim * rim * rim * 0.16 * up * (1.0 - finish.z);
+    rim = rim * rim * rim * 0.2 * up * (1.0 - normal.y * normal.y) * (1.0 - finish.z);
     float gloss = clamp(uGloss.x + finish.x, 0.0, 1.0);
     float highlight = pow(max(dot(normal, normalize(toEye + uToSun)), 0.0), 28.0) * gloss * step(0.0, facing);
 
@@ -70,9 +72,10 @@ void main() {
     vLight *= 1.0 - glow;
 
     vFromEye = place - uEye;
-    vAlpha = color.a;
+    vAlphaGlow = vec2(color.a, glow);
     vUv = aUv * uPicture.xy + uPicture.zw;
-    vShadowPlace = (uToShadow * vec4(place + normal * uShadowOffset, 1.0)).xyz;
+    vNearShadow = (uToNearShadow * vec4(place + normal * uShadowOffset.x, 1.0)).xyz;
+    vFarShadow = (uToFarShadow * vec4(place + normal * uShadowOffset.y, 1.0)).xyz;
 }
 #endif
 
@@ -82,6 +85,7 @@ uniform vec3 uFog;     // start, 1 / length, strength
 uniform vec2 uShadow;  // strength, distance
 uniform float uAdds;   // 1 for what only adds light
 #ifdef SHADOWS
+uniform vec4 uShadowSteps;  // to the places that smooth a shadow's edge
 uniform sampler2DShadow uShadowMap;
 #endif
 #ifdef PICTURE
@@ -91,25 +95,40 @@ uniform sampler2D uPictureMap;
 in vec3 vShade;
 in vec3 vLight;
 in vec3 vFromEye;
-in float vAlpha;
-in vec3 vShadowPlace;
+in vec2 vAlphaGlow;
+in vec3 vNearShadow;
+in vec3 vFarShadow;
 in vec2 vUv;
 out vec4 oColor;
+
+// Bright colours come closer to white the more light there is, but keep their shape.
+vec3 soften(vec3 light) {
+    vec3 above = max(light - 0.72, 0.0);
+    return min(light, 0.72) + 0.28 * (1.0 - exp(-above / 0.28));
+}
 
 void main() {
     float away = length(vFromEye);
     float sun = 1.0;
 #ifdef SHADOWS
-    float shadow = (1.0 - texture(uShadowMap, vShadowPlace)) * uShadow.x;
+    // The sharp picture of what is near fills the left half of the map.
+    vec2 outside = abs(vNearShadow.xy - vec2(0.25, 0.5)) - vec2(0.25, 0.5) + 2.0 * uShadowSteps.y;
+    vec3 shadowPlace = max(outside.x, outside.y) < 0.0 ? vNearShadow : vFarShadow;
+    vec3 one = vec3(uShadowSteps.xy, 0.0);
+    vec3 other = vec3(uShadowSteps.zw, 0.0);
+    float lit = texture(uShadowMap, shadowPlace + one) + texture(uShadowMap, shadowPlace - one) +
+                texture(uShadowMap, shadowPlace + other) + texture(uShadowMap, shadowPlace - other);
+    float shadow = (1.0 - 0.25 * lit) * uShadow.x;
     sun -= shadow * clamp((uShadow.y - away) * 0.1, 0.0, 1.0);
 #endif
     vec3 color = vShade + vLight * sun;
-    float alpha = vAlpha;
+    float alpha = vAlphaGlow.x;
 #ifdef PICTURE
     vec4 picture = texture(uPictureMap, vUv);
     color *= picture.rgb / max(picture.a, 1e-4);
     alpha *= picture.a;
 #endif
+    color = mix(soften(color), color, vAlphaGlow.y);
     float fog = clamp((away - uFog.x) * uFog.y, 0.0, 1.0);
     color = mix(color, uHorizon.rgb * (1.0 - uAdds), fog * (2.0 - fog) * uFog.z);
     oColor = vec4(clamp(color, 0.0, 1.0) * alpha, alpha * (1.0 - uAdds));

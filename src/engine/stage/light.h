@@ -27,8 +27,8 @@ private:
 // What reaches the shade: from above, and thrown back by the ground.
 class Ambient : public Behaviour {
 public:
-    VALUE(Color, _sky, Color::Hex(0x9DB4D9FF));
-    VALUE(Color, _ground, Color::Hex(0x8F8A86FF));
+    VALUE(Color, _sky, Color::Hex(0x8A9CBEFF));
+    VALUE(Color, _ground, Color::Hex(0x6F6A70FF));
 
 private:
     void OnEnable() override;

@@ -69,7 +69,10 @@ public:
     int StencilComp = 8;
     bool CastsShadow = true;
     bool IsTwoSided = false;
-    std::array<Color, 8> Paints;  // by Engine::Paint; the first one stays white
+    // By Engine::Paint; the first one stays white. A model that nobody has painted is a red toy.
+    std::array<Color, 8> Paints{Color::White(),         Color::Hex(0xE8483FFF), Color::Hex(0xFFF8ECFF),
+                                Color::Hex(0x5C6578FF), Color::Hex(0xFFC93CFF), Color::Hex(0xC3CCD8FF),
+                                Color::Hex(0xC3CCD8FF), Color::Hex(0x4A6A86FF)};
     std::shared_ptr<Texture> Picture;
     Vector2 PictureScale{1.0f, 1.0f};
     Vector2 PictureOffset;

@@ -9,6 +9,24 @@ namespace {
 
 // How far behind the picture's edge something may stand and still throw a shadow into it.
 constexpr float ShadowReach = 60.0f;
+// Up to where shadows are sharpest.
+constexpr float NearShadows = 20.0f;
+
+// The middle of what is seen at a share of the way from the near to the far end.
+Vector3 Middle(const StageView& view, float share) {
+    Vector3 middle;
+    for (std::size_t i = 0; i < 4; ++i)
+        middle += LerpUnclamped(view.Seen[i], view.Seen[i + 4], share) * 0.25f;
+    return middle;
+}
+
+float LargestOf(Vector3 scale) {
+    return std::max({scale.X, scale.Y, scale.Z});
+}
+
+float ViewDepth(const StageView& view) {
+    return Distance(Middle(view, 0.0f), Middle(view, 1.0f));
+}
 
 bool IsMirrored(const Matrix4& m) {
     const Vector3 x{m.M[0], m.M[1], m.M[2]};
@@ -43,38 +61,44 @@ void StagePainter::Begin(const StageView& view, const StageLight& light) {
         _wallDistances[wall] = (m[15] + sign * m[12 + row]) / length;
     }
 
-    _shadowRadius = 0.0f;
+    _shadows.clear();
     if (light.ShadowStrength <= 0.0f) return;
-    // A ball around what is seen: it keeps its size when the camera turns, so that shadows don't swim.
-    std::array<Vector3, 8> corners = view.Seen;
-    const Vector3 nearMiddle = (corners[0] + corners[1] + corners[2] + corners[3]) * 0.25f;
-    const Vector3 farMiddle = (corners[4] + corners[5] + corners[6] + corners[7]) * 0.25f;
-    const float depth = std::max(Distance(nearMiddle, farMiddle), 1e-3f);
-    const float share = std::min(light.ShadowDistance / depth, 1.0f);
-    for (std::size_t i = 0; i < 4; ++i)
-        corners[i + 4] = LerpUnclamped(corners[i], corners[i + 4], share);
-    _shadowCenter = {};
-    for (const Vector3 corner : corners)
-        _shadowCenter += corner * 0.125f;
-    for (const Vector3 corner : corners)
-        _shadowRadius = std::max(_shadowRadius, Distance(corner, _shadowCenter));
-    _shadowRadius = std::ceil(_shadowRadius * 2.0f) * 0.5f;
-    _sunRotation = Quaternion::LookRotation(-light.ToSun);
-
     const int size = Device::IsSoftware() ? 1024 : 2048;
-    if (!_shadowMap || _shadowMap->Width() != size)
+    if (!_shadowMap || _shadowMap->Height() != size)
         _shadowMap = std::make_unique<RenderTarget>(RenderTargetSettings{
-            .Width = size, .Height = size, .HasColor = false, .HasDepth = true, .ReadsDepth = true});
-    // Moves in whole pixels, for the same reason.
-    const float pixel = _shadowRadius * 2.0f / float(size);
-    Vector3 center = _sunRotation.Inverse() * _shadowCenter;
+            .Width = size * 2, .Height = size, .HasColor = false, .HasDepth = true, .ReadsDepth = true});
+    const Quaternion toSunSpace = Quaternion::LookRotation(-light.ToSun).Inverse();
+    const float end = std::min(light.ShadowDistance, ViewDepth(view));
+    if (end > NearShadows * 1.5f) AddShadowRange(0.0f, NearShadows, toSunSpace);
+    AddShadowRange(_shadows.empty() ? 0.0f : NearShadows, end, toSunSpace);
+}
+
+void StagePainter::AddShadowRange(float from, float to, const Quaternion& toSunSpace) {
+    // The smallest ball around what is seen there: it keeps its size when the camera turns, so that shadows don't swim.
+    const float depth = std::max(ViewDepth(_view), 1e-3f);
+    const Vector3 near = Middle(_view, from / depth);
+    const Vector3 far = Middle(_view, to / depth);
+    const float nearHalf = Distance(near, LerpUnclamped(_view.Seen[0], _view.Seen[4], from / depth));
+    const float farHalf = Distance(far, LerpUnclamped(_view.Seen[0], _view.Seen[4], to / depth));
+    const float length = std::max(to - from, 1e-3f);
+    const float along =
+        Clamp((length * length + farHalf * farHalf - nearHalf * nearHalf) / (2.0f * length), 0.0f, length);
+    ShadowRange range;
+    range.Radius = std::max(std::hypot(along, nearHalf), std::hypot(length - along, farHalf));
+    range.Radius = std::ceil(range.Radius * 4.0f) * 0.25f;
+    // It moves in whole pixels, for the same reason.
+    const float pixel = range.Radius * 2.0f / float(_shadowMap->Height());
+    Vector3 center = toSunSpace * LerpUnclamped(near, far, along / length);
     center.X = std::floor(center.X / pixel) * pixel;
     center.Y = std::floor(center.Y / pixel) * pixel;
-    _shadowCenter = _sunRotation * center;
-    _toShadow = Matrix4::Orthographic(center.X - _shadowRadius, center.X + _shadowRadius, center.Y - _shadowRadius,
-                                      center.Y + _shadowRadius, center.Z - _shadowRadius - ShadowReach,
-                                      center.Z + _shadowRadius) *
-                Matrix4::Place({}, _sunRotation.Inverse(), Vector3::One());
+    range.Center = toSunSpace.Inverse() * center;
+    range.ToClip =
+        Matrix4::Orthographic(center.X - range.Radius, center.X + range.Radius, center.Y - range.Radius,
+                              center.Y + range.Radius, center.Z - range.Radius - ShadowReach, center.Z + range.Radius) *
+        Matrix4::Place({}, toSunSpace, Vector3::One());
+    const float side = float(_shadows.size()) * 0.5f;
+    range.ToMap = Matrix4::Place({0.25f + side, 0.5f, 0.5f}, {}, {0.25f, 0.5f, 0.5f}) * range.ToClip;
+    _shadows.push_back(range);
 }
 
 bool StagePainter::Sees(Vector3 center, float radius) const {
@@ -83,13 +107,17 @@ bool StagePainter::Sees(Vector3 center, float radius) const {
     return true;
 }
 
-bool StagePainter::NeedsShadowOf(Vector3 center, float radius) const {
-    if (_shadowRadius <= 0.0f) return false;
-    const Vector3 from = center - _shadowCenter;
-    const float reach = _shadowRadius + radius;
+bool StagePainter::CastsInto(const ShadowRange& range, Vector3 center, float radius) const {
+    const Vector3 from = center - range.Center;
+    const float reach = range.Radius + radius;
     const float along = Dot(from, _light.ToSun);
     if (along < -reach || along > reach + ShadowReach) return false;
     return (from - _light.ToSun * along).SqrLength() < reach * reach;
+}
+
+bool StagePainter::NeedsShadowOf(Vector3 center, float radius) const {
+    return std::any_of(_shadows.begin(), _shadows.end(),
+                       [&](const ShadowRange& range) { return CastsInto(range, center, radius); });
 }
 
 void StagePainter::Add(const Mesh& mesh, std::size_t part, const Material& material, const Matrix4& place,
@@ -104,6 +132,8 @@ void StagePainter::Add(const Mesh& mesh, std::size_t part, const Material& mater
                       std::uint32_t(part),
                       IsMirrored(place),
                       distance,
+                      center,
+                      mesh.Box().Size().Length() * 0.5f * LargestOf(place.LossyScale()),
                       {{m[0], m[4], m[8], m[12], m[1], m[5], m[9], m[13], m[2], m[6], m[10], m[14]}, tint}});
     const Item& item = _items.back();
     const std::uint64_t shape = std::uint64_t(mesh.Id()) << 8 | (part & 127) << 1 | std::uint64_t(item.IsMirrored);
@@ -163,18 +193,20 @@ void StagePainter::SetLight(ShaderProgram& program) {
     program.Set("uHorizon", _light.Horizon);
     program.Set("uFog",
                 Vector3(_light.FogStart, 1.0f / std::max(_light.FogEnd - _light.FogStart, 1e-3f), _light.FogStrength));
-    if (_shadowRadius <= 0.0f) return;
-    // From clip space to the map.
-    Matrix4 toMap = Matrix4::Place({0.5f, 0.5f, 0.5f}, {}, Vector3::One() * 0.5f) * _toShadow;
-    program.Set("uToShadow", toMap);
+    if (_shadows.empty()) return;
+    const ShadowRange& far = _shadows.back();
+    const float pixels = float(_shadowMap->Height());
+    program.Set("uToNearShadow", _shadows.front().ToMap);
+    program.Set("uToFarShadow", far.ToMap);
     program.Set("uShadow", Vector2{_light.ShadowStrength, _light.ShadowDistance});
-    program.Set("uShadowOffset", _shadowRadius * 3.0f / float(_shadowMap->Width()));
+    program.Set("uShadowOffset", Vector2{_shadows.front().Radius, far.Radius} * (3.0f / pixels));
+    program.Set("uShadowSteps", Color{0.2f / pixels, 1.0f / pixels, 0.5f / pixels, -0.4f / pixels});
     program.Set("uShadowMap", _shadowMap->Depth());
 }
 
 void StagePainter::UseMaterial(const Item& item) {
     const Material& material = *item.Material;
-    const int variant = (_shadowRadius > 0.0f ? 1 : 0) | (material.Picture ? 2 : 0);
+    const int variant = (_shadows.empty() ? 0 : 1) | (material.Picture ? 2 : 0);
     std::shared_ptr<ShaderProgram>& program = _programs[std::size_t(variant)];
     if (!program) {
         std::vector<std::string> switches;
@@ -207,24 +239,32 @@ void StagePainter::UseMaterial(const Item& item) {
 }
 
 void StagePainter::DrawShadows() {
-    if (_shadowRadius <= 0.0f) return;
+    if (_shadows.empty()) return;
     if (!_shadowProgram) _shadowProgram = ShaderProgram::Load("stage/shadow");
     Device::SetTarget(*_shadowMap);
     Device::Clear(std::nullopt, 1.0f, std::nullopt);
-    _shadowProgram->Set("uToClip", _toShadow);
     std::sort(_casters.begin(), _casters.end(), [](const Order& a, const Order& b) { return a.Key < b.Key; });
-    // Materials don't matter here: only the shape does.
-    for (std::size_t i = 0; i < _casters.size();) {
-        const Item& item = _items[_casters[i].Item];
-        _instances.clear();
-        for (const std::uint64_t key = _casters[i].Key; i < _casters.size() && _casters[i].Key == key; ++i)
-            _instances.push_back(_items[_casters[i].Item].Instance);
-        const DrawState state{.DepthTest = Compare::LessOrEqual,
-                              .WritesDepth = true,
-                              .WritesColor = false,
-                              .Cull = Cull::None,
-                              .DepthOffset = 1.5f};
-        Draw(*_shadowProgram, MeshAccess::Buffer(*item.Mesh), item, state);
+    const int size = _shadowMap->Height();
+    for (std::size_t side = 0; side < _shadows.size(); ++side) {
+        const ShadowRange& range = _shadows[side];
+        Device::SetTarget(*_shadowMap, {int(side) * size, 0, size, size});
+        _shadowProgram->Set("uToClip", range.ToClip);
+        // Materials don't matter here: only the shape does.
+        for (std::size_t i = 0; i < _casters.size();) {
+            const Item& first = _items[_casters[i].Item];
+            _instances.clear();
+            for (const std::uint64_t key = _casters[i].Key; i < _casters.size() && _casters[i].Key == key; ++i) {
+                const Item& item = _items[_casters[i].Item];
+                if (CastsInto(range, item.Center, item.Radius)) _instances.push_back(item.Instance);
+            }
+            if (_instances.empty()) continue;
+            const DrawState state{.DepthTest = Compare::LessOrEqual,
+                                  .WritesDepth = true,
+                                  .WritesColor = false,
+                                  .Cull = Cull::None,
+                                  .DepthOffset = 1.5f};
+            Draw(*_shadowProgram, MeshAccess::Buffer(*first.Mesh), first, state);
+        }
     }
 }
 

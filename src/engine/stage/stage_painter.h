@@ -15,8 +15,8 @@ class IWorldDrawing;
 struct StageLight {
     Vector3 ToSun = Vector3(0.45f, 0.75f, -0.5f).Normalized();
     Color Sun = Color::Hex(0xFFF6E0FF);
-    Color Above = Color::Hex(0x9DB4D9FF);
-    Color Below = Color::Hex(0x8F8A86FF);
+    Color Above = Color::Hex(0x8A9CBEFF);
+    Color Below = Color::Hex(0x6F6A70FF);
     Color SkyTop = Color::Hex(0x5CB3EEFF);
     Color Horizon = Color::Hex(0xD3EEF8FF);
     Color SkyBottom = Color::Hex(0xD3EEF8FF);
@@ -71,6 +71,8 @@ private:
         std::uint32_t Part;
         bool IsMirrored;
         float Distance;
+        Vector3 Center;
+        float Radius;
         Engine::Instance Instance;
     };
     struct Blended {
@@ -82,12 +84,22 @@ private:
         std::uint64_t Key;
         std::uint32_t Item;
     };
+    // Shadows are sharpest near the eye: the map holds two pictures side by side, of what is near and of all the rest.
+    struct ShadowRange {
+        Vector3 Center;
+        float Radius = 0.0f;
+        Matrix4 ToClip;
+        Matrix4 ToMap;
+    };
     struct Group {
         std::uint32_t First;
         std::uint32_t Count;
         float Distance;
     };
 
+    // From one distance to another, along the view.
+    void AddShadowRange(float from, float to, const Quaternion& toSunSpace);
+    bool CastsInto(const ShadowRange& range, Vector3 center, float radius) const;
     void DrawShadows();
     void DrawSolid();
     void DrawOutlines();
@@ -105,10 +117,7 @@ private:
     StageLight _light;
     std::array<Vector3, 6> _wallNormals;
     std::array<float, 6> _wallDistances;
-    Matrix4 _toShadow;
-    Vector3 _shadowCenter;
-    float _shadowRadius = 0.0f;
-    Quaternion _sunRotation;
+    std::vector<ShadowRange> _shadows;  // none without shadows
 
     std::vector<Item> _items;
     std::vector<Order> _solid;

@@ -14,7 +14,7 @@ WORLD_SYSTEM(StageSystem, 500)
 namespace {
 
 // How much of its colour a surface shows in full sun on top of what the sky gives it.
-constexpr float SunShare = 0.56f;
+constexpr float SunShare = 0.68f;
 
 Color Scaled(Color color, float factor) {
     return {color.R * factor, color.G * factor, color.B * factor, color.A};
