@@ -16,9 +16,6 @@ public:
 private:
     void OnWake() override;
     Engine::Task<> StartAsync();
-    Engine::Task<> LoadSceneAsync();
-    Engine::Task<> OpenSandboxAsync(Models::Shared<Models::SandboxContext> sandbox);
-    Engine::Task<> OpenFirstRaceAsync();
     Models::Shared<Models::SandboxContext> FetchSandboxContext();
 
     OPTIONAL_FIELD(Engine::SceneObject, _runtimeConsole);  // shows the log, on devices without a terminal

@@ -6,7 +6,6 @@
 #include "events/events_service.h"
 #include "framework/environment.h"
 #include "framework/ephemeral_storage_service.h"
-#include "framework/scene_loaders.h"
 #include "hub/assets_service.h"
 #include "model/progress.h"
 #include "race_engine/car_controller.h"
@@ -92,29 +91,6 @@ struct CoreAudio final : ICoreAudioService {
     void SetEnabled(bool isEnabled) override { IsOn = isEnabled; }
 };
 
-// Takes the scene's argument in place of the hub.
-struct Hub final : Behaviour, Lumo::ISceneEntryOf<MainContext> {
-    Shared<MainContext> Context;
-    Task<> RenderAsync(Shared<MainContext> context) override {
-        Context = context;
-        return {};
-    }
-};
-
-struct WayHome final : Lumo::IScenesService {
-    Shared<MainContext> Hub;
-    int Switches = 0;
-    Task<> RecoverAsync(std::exception_ptr) override { return {}; }
-    Task<> SwitchAsync(std::type_index loader, RenderEntry render) override {
-        EXPECT_EQ(loader, std::type_index(typeid(MainLoader)));
-        const Ref<SceneObject> object = SceneObject::Create("hub");
-        ::Hub& hub = object->Add<::Hub>();
-        co_await render(*object).value();
-        Hub = hub.Context;
-        ++Switches;
-    }
-};
-
 }
 
 struct RaceScene::Fakes {
@@ -128,7 +104,7 @@ struct RaceScene::Fakes {
     Pools Pools;
     Roads Roads;
     CoreAudio CoreAudio;
-    WayHome Scenes;
+    TestScenes Scenes;
     SilentHarbor Harbor;
     SilentAssets Assets;
     TestHaptic Haptic;

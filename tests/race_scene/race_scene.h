@@ -13,6 +13,7 @@
 #include "support/silent_services.h"
 #include "support/test_cars.h"
 #include "support/test_context.h"
+#include "support/test_scenes.h"
 #include "support/test_tracks.h"
 
 // The race scene as a player finds it, over the game's rules for races; the cars are boxes and the track is a plain

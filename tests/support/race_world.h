@@ -35,9 +35,14 @@ struct RaceCars final : ICarService {
     UNUSED(Engine::Task<CarPtr> FindAsync(std::string))
     UNUSED(Engine::Task<CarPtr> FindByIndexAsync(int))
     UNUSED(Engine::Task<std::string> TitleAsync(CarPtr))
-    UNUSED(Engine::Task<CarPtr> SelectedAsync())
+    CarPtr Selected;
+    Engine::Task<CarPtr> SelectedAsync() override { return Selected; }
     UNUSED(Engine::Task<> SelectAsync(std::string))
-    UNUSED(Engine::Task<> AcquireAsync(std::string))
+    std::vector<std::string> Acquired;
+    Engine::Task<> AcquireAsync(std::string carId) override {
+        Acquired.push_back(carId);
+        return {};
+    }
     UNUSED(Engine::Task<Shared<CarLevelUpResult>> LevelUpAsync(std::string))
     UNUSED(Engine::Task<int> LevelUpAvailableCountAsync())
     UNUSED(Engine::Task<bool> LevelUpAvailableAsync(CarPtr))
@@ -88,7 +93,7 @@ struct RaceTracks final : ITracksService {
     // Of the best unlocked car, legendary ones aside, with a pilot as strong as the pool asks.
     Engine::Task<float> RequiredMetaScoreAsync(Shared<Track> track, Shared<TrackPool> trackPool) override;
     UNUSED(Engine::Task<List<Track>> ListAsync(bool))
-    UNUSED(Engine::Task<Shared<Track>> CurrentTrackAsync())
+    Engine::Task<Shared<Track>> CurrentTrackAsync() override { return Params.Params->Races->Tracks.at(0); }
     UNUSED(Engine::Task<Shared<Track>> TrackByMetaScoreAsync(int))
     UNUSED(Engine::Task<int> TrackIndexAsync(int))
     UNUSED(Engine::Task<Shared<Track>> ApplyDynamicSurfacesAsync(Shared<Track>, Engine::Random*))

@@ -1,0 +1,84 @@
+#include "app/first_scene.h"
+
+#include "engine/core/container.h"
+#include "framework/analytics_service.h"
+#include "framework/params_service.h"
+#include "framework/scene_loaders.h"
+#include "framework/user_service.h"
+#include "garage/car_service.h"
+#include "model/analytics_events.h"
+#include "model/car.h"
+#include "model/params.h"
+#include "model/progress.h"
+#include "model/properties.h"
+#include "model/race.h"
+#include "model/sandbox.h"
+#include "progress/progress_service.h"
+#include "tracks/tracks_service.h"
+
+namespace Tavren::Scenes {
+
+using namespace Models;
+using namespace Services;
+using Engine::Task;
+
+namespace {
+
+// Raises a format error for a race that can't be driven.
+void Check(const Shared<SandboxContext>& sandbox, const ParamsWrapper& params) {
+    if (!CarExtensions::HasLevel(params.Cars->Levels, sandbox->CarId, sandbox->CarLevel))
+        throw Engine::FormatException("The sandbox race has no car \"" + sandbox->CarId + "\" of level " +
+                                      std::to_string(sandbox->CarLevel) + ".");
+    if (std::ranges::none_of(params.Races->Pools,
+                             [&](const Shared<TrackPool>& pool) { return pool->Id == sandbox->TrackPoolId; }))
+        throw Engine::FormatException("The sandbox race has no track pool \"" + sandbox->TrackPoolId + "\".");
+    SandboxContextExtensions::AsRivals(sandbox, params);
+}
+
+}
+
+Task<> FirstScene::OpenAsync(Shared<SandboxContext> sandbox) {
+    if (sandbox) {
+        co_await OpenSandboxAsync(sandbox);
+        co_return;
+    }
+    _services.Get<Lumo::IAnalyticsService>().Event(BaseAppLoaded());
+    const Shared<RaceIndex> races = _services.Get<Lumo::IUserService>().Latest()->Properties<Properties>()->RaceIndex;
+    if (races && races->Base > 0)
+        co_await _services.Get<Lumo::IScenesService>().OpenAsync<MainLoader>();
+    else
+        co_await OpenFirstRaceAsync();
+}
+
+// Whoever has never raced does so before anything else.
+Task<> FirstScene::OpenFirstRaceAsync() {
+    auto& cars = _services.Get<ICarService>();
+    auto& tracks = _services.Get<ITracksService>();
+    const Shared<Car> car = co_await cars.SelectedAsync();
+    const Shared<Track> track = co_await tracks.CurrentTrackAsync();
+    const Shared<TrackPool> pool = co_await tracks.CurrentPoolAsync(track, nullptr);
+    const Shared<Rank> rank = co_await _services.Get<IProgressService>().CurrentRankAsync();
+    const bool isRecommended = co_await cars.VerifyRecommendedAsync(std::nullopt, track);
+    _services.Get<Lumo::IAnalyticsService>().Event(
+        CoreRaceLevelStart(rank->Level, 0, track->TrackId(), *pool, car->Id, isRecommended));
+    co_await _services.Get<Lumo::IScenesService>().OpenAsync<CoreLoader>(
+        Share(CoreContext{.Car = car, .Track = track}));
+}
+
+Task<> FirstScene::OpenSandboxAsync(Shared<SandboxContext> sandbox) {
+    const Shared<ParamsWrapper> params = _services.Get<Lumo::IParamsService>().Current<ParamsWrapper>();
+    // Before anything of the player is written.
+    Check(sandbox, *params);
+    const Shared<CoreContext> race = Share(CoreContext{.Car = SandboxContextExtensions::AsCar(*sandbox),
+                                                       .Track = SandboxContextExtensions::AsTrack(*sandbox, *params),
+                                                       .SandboxContext = sandbox});
+    auto& users = _services.Get<Lumo::IUserService>();
+    co_await users.UpdateAsync(Properties::Builder(users.Latest()->Properties<Properties>())
+                                   .RaceIndex(Share(RaceIndex{.Base = sandbox->RaceIndex}))
+                                   .Collectables({Collectable(CollectableType::Cups, sandbox->Cups)})
+                                   .Build());
+    co_await _services.Get<ICarService>().AcquireAsync(sandbox->CarId);
+    co_await _services.Get<Lumo::IScenesService>().OpenAsync<CoreLoader>(race);
+}
+
+}
