@@ -95,7 +95,7 @@ std::vector<std::string> CheckTexts(const GameTexts& texts, const GameData& data
 }
 
 std::map<std::string, std::string> FindKeysInCode(const std::filesystem::path& sourceFolder) {
-    static const std::regex calls(R"re(GetString\(\s*"([^"]+)")re");
+    static const std::regex calls(R"re((?:GetString|Localized)\(\s*"([^"]+)")re");
     std::map<std::string, std::string> keys;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(sourceFolder)) {
         if (entry.path().extension() != ".cpp" && entry.path().extension() != ".h") continue;
