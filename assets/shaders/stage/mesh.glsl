@@ -119,7 +119,7 @@ void main() {
     float lit = texture(uShadowMap, shadowPlace + one) + texture(uShadowMap, shadowPlace - one) +
                 texture(uShadowMap, shadowPlace + other) + texture(uShadowMap, shadowPlace - other);
     float shadow = (1.0 - 0.25 * lit) * uShadow.x;
-    sun -= shadow * clamp((uShadow.y - away) * 0.1, 0.0, 1.0);
+    sun -= shadow * clamp((1.0 - away / uShadow.y) * 8.0, 0.0, 1.0);
 #endif
     vec3 color = vShade + vLight * sun;
     float alpha = vAlphaGlow.x;

@@ -171,6 +171,7 @@ void RenderTarget::Prepare() const {
 
 GLuint DeviceAccess::Id(const RenderTarget& target) {
     target.Prepare();
+    if (target._color) target._color->_needsMipmaps = true;  // whoever asks draws to it
     return target._id;
 }
 

@@ -89,8 +89,23 @@ Ref<SceneObject> Copy(const Template* source, SceneObject* parent) {
 TemplateStore::TemplateStore(std::filesystem::path folder) : _folder(std::move(folder)) {}
 TemplateStore::~TemplateStore() = default;
 
+static std::map<std::string, TemplateStore::Writer>& Writers() {
+    static std::map<std::string, TemplateStore::Writer> writers;
+    return writers;
+}
+
+bool TemplateStore::AddWriter(std::string prefix, Writer writer) {
+    return Writers().emplace(std::move(prefix), std::move(writer)).second;
+}
+
 const TemplateDocument* TemplateStore::FindDocument(const std::string& path) {
     if (const auto known = _documents.find(path); known != _documents.end()) return known->second.get();
+    for (const auto& [prefix, write] : Writers()) {
+        if (!path.starts_with(prefix)) continue;
+        std::optional<std::string> text = write(path.substr(prefix.size()));
+        if (!text) return nullptr;
+        return (_documents[path] = std::make_unique<TemplateDocument>(path, std::move(*text))).get();
+    }
     const std::filesystem::path file = _folder / (path + ".xml");
     std::ifstream stream(file, std::ios::binary);
     if (!stream) return nullptr;

@@ -12,6 +12,11 @@ class PlannedTemplate;
 // The templates that a world has read so far. Each file is read once.
 class TemplateStore {
 public:
+    // Paths that begin with the prefix are written by a part of the engine instead of read: it gets the rest of the
+    // path and gives the text, or nothing when there is none.
+    using Writer = std::function<std::optional<std::string>(const std::string& path)>;
+    static bool AddWriter(std::string prefix, Writer writer);
+
     explicit TemplateStore(std::filesystem::path folder);
     ~TemplateStore();
 

@@ -17,7 +17,7 @@ public:
     VALUE(float, _intensity, 1.0f);
     VALUE(bool, _shadows, true);
     VALUE(float, _shadowStrength, 0.75f);  // 0..1, how much of the sun they take away
-    VALUE(float, _shadowDistance, 70.0f);  // from the camera
+    VALUE(float, _shadowDistance, 70.0f);  // from the camera; the less, the sharper they are
 
 private:
     void OnEnable() override;
@@ -27,7 +27,7 @@ private:
 // What reaches the shade: from above, and thrown back by the ground.
 class Ambient : public Behaviour {
 public:
-    VALUE(Color, _sky, Color::Hex(0x8A9CBEFF));
+    VALUE(Color, _sky, Color::Hex(0x808BA3FF));
     VALUE(Color, _ground, Color::Hex(0x6F6A70FF));
 
 private:

@@ -1,6 +1,8 @@
 #include "engine/stage/model.h"
 
 #include "engine/core/error.h"
+#include "engine/core/text.h"
+#include "engine/scene/template_store.h"
 #include "engine/stage/mesh_renderer.h"
 #include "engine/stage/model_reader.h"
 
@@ -32,11 +34,37 @@ std::shared_ptr<const Model> Model::Parse(std::string_view xml, std::string name
 }
 
 std::shared_ptr<const Mesh> Model::LoadMesh(std::string_view path) {
-    const std::size_t colon = path.find(':');
-    const std::shared_ptr<const Model> model = Load(path.substr(0, colon));
+    const std::size_t mark = path.find_first_of(":!");
+    const std::shared_ptr<const Model> model = Load(path.substr(0, mark));
     if (!model) return nullptr;
-    return colon == std::string_view::npos ? model->Whole() : model->Joined(path.substr(colon + 1));
+    if (mark == std::string_view::npos) return model->Whole();
+    const std::string_view name = path.substr(mark + 1);
+    if (path[mark] == ':') return model->Joined(name);
+    const ModelNode* node = model->Find(name);
+    return node ? node->Shape : nullptr;
 }
+
+// A model as a template: one object for each node, with its own shape.
+static std::optional<std::string> WriteTemplate(const std::string& path) {
+    const std::shared_ptr<const Model> model = Model::Load(path);
+    if (!model) return std::nullopt;
+    const auto numbers = [](Vector3 v) { return NumberText(v.X) + " " + NumberText(v.Y) + " " + NumberText(v.Z); };
+    const std::vector<ModelNode>& nodes = model->Nodes();
+    const std::function<std::string(std::size_t)> write = [&](std::size_t index) {
+        const ModelNode& node = nodes[index];
+        std::string text = "<Object";
+        if (index > 0)
+            text += " name=\"" + node.Name + "\" position=\"" + numbers(node.Position) + "\" angles=\"" +
+                    numbers(node.Rotation.EulerAngles()) + "\"";
+        text += ">";
+        if (node.Shape) text += "<With><MeshRenderer mesh=\"" + path + "!" + node.Name + "\"/></With>";
+        for (std::size_t child = index + 1; child < nodes.size(); ++child)
+            if (nodes[child].Parent == int(index)) text += write(child);
+        return text + "</Object>";
+    };
+    return write(0);
+}
+[[maybe_unused]] static const bool isWriterKnown = TemplateStore::AddWriter("models/", WriteTemplate);
 
 const ModelNode* Model::Find(std::string_view name) const {
     for (const ModelNode& node : _nodes)

@@ -28,7 +28,8 @@ public:
     // By path under assets/models/, without the ending. Null when there is none; a broken one raises a format error
     // that names the file and the line.
     static std::shared_ptr<const Model> Load(std::string_view path);
-    // "trees/pine" is everything as one mesh, "cars/beetle:_wheel" one node with what stands on it, around its pivot.
+    // "trees/pine" is everything as one mesh, "cars/beetle:_wheel" one node with what stands on it, around its pivot,
+    // and "cars/beetle!_wheel" that node alone.
     static std::shared_ptr<const Mesh> LoadMesh(std::string_view path);
     static std::shared_ptr<const Model> Parse(std::string_view xml, std::string name = "text");
 

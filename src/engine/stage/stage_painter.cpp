@@ -68,9 +68,12 @@ void StagePainter::Begin(const StageView& view, const StageLight& light) {
         _shadowMap = std::make_unique<RenderTarget>(RenderTargetSettings{
             .Width = size * 2, .Height = size, .HasColor = false, .HasDepth = true, .ReadsDepth = true});
     const Quaternion toSunSpace = Quaternion::LookRotation(-light.ToSun).Inverse();
-    const float end = std::min(light.ShadowDistance, ViewDepth(view));
-    if (end > NearShadows * 1.5f) AddShadowRange(0.0f, NearShadows, toSunSpace);
-    AddShadowRange(_shadows.empty() ? 0.0f : NearShadows, end, toSunSpace);
+    const float start = Distance(view.Eye, Middle(view, 0.0f));
+    const float end = std::min(light.ShadowDistance, start + ViewDepth(view));
+    if (end <= start) return;
+    const bool isSplit = start < NearShadows * 0.5f && end > NearShadows * 1.5f;
+    if (isSplit) AddShadowRange(0.0f, NearShadows - start, toSunSpace);
+    AddShadowRange(isSplit ? NearShadows - start : 0.0f, end - start, toSunSpace);
 }
 
 void StagePainter::AddShadowRange(float from, float to, const Quaternion& toSunSpace) {

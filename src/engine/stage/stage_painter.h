@@ -15,7 +15,7 @@ class IWorldDrawing;
 struct StageLight {
     Vector3 ToSun = Vector3(0.45f, 0.75f, -0.5f).Normalized();
     Color Sun = Color::Hex(0xFFF6E0FF);
-    Color Above = Color::Hex(0x8A9CBEFF);
+    Color Above = Color::Hex(0x808BA3FF);
     Color Below = Color::Hex(0x6F6A70FF);
     Color SkyTop = Color::Hex(0x5CB3EEFF);
     Color Horizon = Color::Hex(0xD3EEF8FF);
@@ -97,7 +97,7 @@ private:
         float Distance;
     };
 
-    // From one distance to another, along the view.
+    // From one distance to another, along the view from its near end.
     void AddShadowRange(float from, float to, const Quaternion& toSunSpace);
     bool CastsInto(const ShadowRange& range, Vector3 center, float radius) const;
     void DrawShadows();

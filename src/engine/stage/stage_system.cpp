@@ -147,8 +147,7 @@ void StageSystem::DrawCamera(const Camera& camera, const StageLight& light, cons
     Gather(camera.Layers(), nullptr, view.Eye, view.Rotation);
     Device::SetTarget(target, area);
     if (camera._clear == CameraClear::Color) {
-        const Color color = camera._clearColor;
-        Device::Clear(Color{color.R * color.A, color.G * color.A, color.B * color.A, color.A});
+        Device::Clear(camera._clearColor.Get());
     } else {
         Device::Clear(std::nullopt);
     }
