@@ -35,7 +35,6 @@ struct ITrackAssetsService;
 namespace Tumble {
 
 class CarMainScript;
-class CarPathFinder;
 
 // Runs one race: builds the track and its road, puts the cars on the grid, counts down, lets them go, tells who is
 // where and who has finished, and clears everything away. One stands in the race scene; a new race needs a new scene.
