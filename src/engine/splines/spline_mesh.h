@@ -7,13 +7,13 @@
 
 namespace Engine {
 
-// One template mesh of a SplineMesh, on the same object. Its length along Z is stretched over one segment.
-//   <SplineMesh name="_splineMesh"><With><SplineMeshChannel channel="Road" count="10"/></With></SplineMesh>
+// One template mesh of a SplineMesh, below it. Its length along Z is stretched over one segment.
+//   <SplineMesh name="_splineMesh" spline="#road"><SplineMeshChannel mesh="roads/asphalt"/></SplineMesh>
 class SplineMeshChannel final : public Behaviour {
 public:
     const std::string& Channel() const { return _channel; }
     void SetChannel(std::string name) { _channel = std::move(name); }
-    const std::shared_ptr<const Mesh>& Source() const { return _source; }
+    const std::shared_ptr<const Mesh>& Source() const;  // raises an argument error for a model that there isn't
     void SetSource(std::shared_ptr<const Mesh> mesh) { _source = std::move(mesh); }
 
     // The part of the clip range that this channel covers, in percent of it.
@@ -43,7 +43,8 @@ public:
     void SetMirrored(bool isMirrored) { _isMirrored = isMirrored; }
 
 private:
-    std::shared_ptr<const Mesh> _source;
+    mutable std::shared_ptr<const Mesh> _source;
+    VALUE(std::string, _mesh);  // a model, or a node of one: "roads/bridge:_deck"
     VALUE(std::string, _channel);
     VALUE(float, _clipFrom, 0.0f);
     VALUE(float, _clipTo, 1.0f);
@@ -71,7 +72,7 @@ public:
     float ClipFrom() const { return _clipFrom; }
     float ClipTo() const { return _clipTo; }
     // In the order of the template.
-    std::vector<SplineMeshChannel*> Channels() const { return Object().GetAll<SplineMeshChannel>(); }
+    std::vector<SplineMeshChannel*> Channels() const { return Object().FindAll<SplineMeshChannel>(true); }
     SplineMeshChannel* Channel(std::string_view name) const;
 
     void Rebuild();
