@@ -22,6 +22,8 @@
 #include "progress/register.h"
 #include "progress/virtual_time_service.h"
 #include "race/register.h"
+#include "tracks/default_tracks_service.h"
+#include "tracks/register.h"
 
 namespace Tavren::Scenes {
 
@@ -32,6 +34,7 @@ void RegisterServices(Engine::Container& container) {
     RegisterFramework(container);
     RegisterHttp(container);
     RegisterProgress(container);
+    RegisterTracks(container);
     RegisterGarage(container);
     RegisterRace(container);
     RegisterBoxes(container);
@@ -39,7 +42,8 @@ void RegisterServices(Engine::Container& container) {
     // What starts up, by level, and in this order where levels are equal.
     container.Collection<IBootstrapService, DefaultWebboService, StructuredLoggerService, LocalizationJsonService,
                          LocalSettingsService, LocalUserService, LocalActivityService,
-                         UrlParamsService<Models::ParamsWrapper>, DefaultUserBootstrapService, DefaultMigrateService>();
+                         UrlParamsService<Models::ParamsWrapper>, DefaultUserBootstrapService, DefaultMigrateService,
+                         DefaultTracksService>();
 }
 
 }

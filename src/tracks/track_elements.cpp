@@ -15,6 +15,12 @@ void TrackSpline::SetReverse(bool reverseTrack) {
     Spline->SetPoints(std::move(points), Engine::Space::World);
 }
 
+void TrackVisual::OnWake() {
+    Engine::SceneObject* const lights[] = {_day.Get(), _night.Get(), _cloudy.Get(), _sunset.Get()};
+    for (std::size_t i = 0; i < std::size(lights); ++i)
+        if (lights[i]) lights[i]->SetActive(i == std::size_t(dayTime.Get()));
+}
+
 void TrackVisual::DisablePreview() {
     if (RoadPreview) RoadPreview->SetActive(false);
 }

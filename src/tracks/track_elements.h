@@ -20,12 +20,25 @@ public:
     VALUE(float, MinimapStartFinishLineScaleMul, 3.0f);
 };
 
-// The scenery.
+enum class DayTime { Day, Night, Cloudy, Sunset };
+ENUM_NAMES(DayTime, Day, Night, Cloudy, Sunset)
+
+// The scenery, with the light of its time of day.
 class TrackVisual final : public Engine::Behaviour {
 public:
     void DisablePreview();
 
+    VALUE(DayTime, dayTime, DayTime::Day);
     OPTIONAL_FIELD(Engine::SceneObject, RoadPreview);  // a plain road, until the real one is built
+
+private:
+    void OnWake() override;
+
+    // Of these, the one for the time of day is switched on.
+    OPTIONAL_FIELD(Engine::SceneObject, _day);
+    OPTIONAL_FIELD(Engine::SceneObject, _night);
+    OPTIONAL_FIELD(Engine::SceneObject, _cloudy);
+    OPTIONAL_FIELD(Engine::SceneObject, _sunset);
 };
 
 // One track in a scene.
