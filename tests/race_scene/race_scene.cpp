@@ -12,7 +12,7 @@
 #include "race_engine/car_main_script.h"
 #include "race_engine/default_cards_service.h"
 #include "race_engine/object_pool_service.h"
-#include "tracks/road_builder_service.h"
+#include "tracks/default_road_builder_service.h"
 #include "tutorial/tutorial_service.h"
 
 using namespace Engine;
@@ -78,13 +78,6 @@ struct Pools final : IObjectPoolService {
     Task<Tumble::RunnerCollectablesPool*> RunnerCollectablesPoolAsync() override { return nullptr; }
 };
 
-struct Roads final : IRoadBuilderService {
-    std::vector<RoadPart*> BuildRoad(IRoadBuilderStrategy&, Lumo::ILoggerService&, Spline&,
-                                     const std::vector<std::shared_ptr<RoadPartInfo>>&, bool) override {
-        return {};
-    }
-};
-
 struct CoreAudio final : ICoreAudioService {
     bool IsOn = true;
     bool Enabled() const override { return IsOn; }
@@ -102,7 +95,7 @@ struct RaceScene::Fakes {
     Events Events;
     Tutorial Tutorial;
     Pools Pools;
-    Roads Roads;
+    DefaultRoadBuilderService Roads;
     CoreAudio CoreAudio;
     TestScenes Scenes;
     SilentHarbor Harbor;
