@@ -172,6 +172,22 @@ int Min(const List<CarLevel>& levels, std::string_view carId) {
     return Extreme(levels, carId, std::less());
 }
 
+GrantedCar AddCopies(const List<Car>& owned, const List<CarLevel>& levels, std::string_view carId, int count) {
+    const auto present = std::ranges::find_if(owned, [&](const Shared<Car>& car) { return car->Id == carId; });
+    if (present != owned.end()) {
+        const int sum = Engine::SaturateToInt32(double((*present)->Count) + double(count));
+        return {Car::Builder(*present).Count(sum).Build(), false};
+    }
+    return {Car::Builder()
+                .Id(std::string(carId))
+                .Count(count)
+                .Level(Min(levels, carId))
+                .SkinId("default")
+                .Color(ColorType::Blue)
+                .Build(),
+            true};
+}
+
 }
 
 }

@@ -167,6 +167,12 @@ std::pair<int, float> AccumulateInfo(const CarLevel& level, float progressValue,
 bool HasLevel(const List<CarLevel>& levels, std::string_view carId, int level);
 Shared<CarLevel> FindLevel(const List<CarLevel>& levels, std::string_view carId, int level);  // null: none
 Shared<CarLevel> FindAnyLevel(const List<CarLevel>& levels, std::string_view carId);          // null: none
+// The player's car with so many copies more, or a new one with as many at its lowest level.
+struct GrantedCar {
+    Shared<Models::Car> Car;
+    bool IsNew = false;
+};
+GrantedCar AddCopies(const List<Car>& owned, const List<CarLevel>& levels, std::string_view carId, int count);
 // Raise an invalid operation for a car without rows.
 int Max(const List<CarLevel>& levels, std::string_view carId);
 int Min(const List<CarLevel>& levels, std::string_view carId);

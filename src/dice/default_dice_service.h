@@ -1,0 +1,37 @@
+#pragma once
+
+#include "dice/dice_service.h"
+
+namespace Lumo {
+class IAnalyticsService;
+struct ILoggerService;
+class IParamsService;
+struct IUserService;
+}
+
+namespace Tavren::Services {
+
+struct IVirtualTimeService;
+
+class DefaultDiceService final : public IDiceService {
+public:
+    DefaultDiceService(Lumo::IParamsService& paramsService, Lumo::IUserService& userService,
+                       Lumo::ILoggerService& loggerService, IVirtualTimeService& timeService,
+                       Lumo::IAnalyticsService& analyticsService);
+
+    Engine::Task<Engine::Duration> NextDiceAfterAsync() override;
+    Engine::Task<> RefreshDicesAsync() override;
+    Engine::Task<> SpendSimpleDiceAsync() override;
+    Engine::Task<> ResetDiceProgressAsync() override;
+    Engine::Task<> RefreshDiceSeedIndexAsync() override;
+    Engine::Task<> DiceInfoOverlayShown() override;
+
+private:
+    Lumo::IParamsService& _paramsService;
+    Lumo::IUserService& _userService;
+    Lumo::ILoggerService& _loggerService;
+    IVirtualTimeService& _timeService;
+    Lumo::IAnalyticsService& _analyticsService;
+};
+
+}

@@ -1,0 +1,14 @@
+#include "dice/register.h"
+
+#include "dice/default_dice_service.h"
+#include "engine/core/container.h"
+#include "framework/framework_services.h"
+#include "progress/virtual_time_service.h"
+
+namespace Tavren::Services {
+
+void RegisterDice(Engine::Container& container) {
+    container.Single<IDiceService, DefaultDiceService>();
+}
+
+}

@@ -1,0 +1,176 @@
+#include <algorithm>
+
+#include "boxes/boxes_service.h"
+#include "engine/core/format.h"
+#include "engine/core/random.h"
+#include "events/default_events_service.h"
+#include "framework/logger_service.h"
+#include "framework/serialize_service.h"
+#include "model/analytics_events.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/properties.h"
+#include "model/values.h"
+#include "progress/refill.h"
+#include "progress/virtual_time_service.h"
+#include "tracks/tracks_service.h"
+
+namespace Tavren::Services {
+
+using namespace Models;
+
+Engine::Task<> DefaultEventsService::SaveSocketAsync(SocketPtr socket) {
+    co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).EventsSocket(socket).Build());
+}
+
+Engine::Task<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Shared<EventContext> context,
+                                                                          Shared<RaceResult> raceResult, bool persist) {
+    const Shared<Event> event = FindTemplate(context->Socket->TemplateId);
+    if (!event)
+        throw Engine::InvalidOperationException("The event " + context->Socket->TemplateId +
+                                                " doesn't exist any more.");
+    const int place = RaceResultExtensions::AsPlayerPlace(*raceResult);
+    const std::optional<int> required = context->Chain->RequiredPlace;
+    if (place < 1 || (required && place > *required)) co_return co_await FailStepAsync(context->Socket, event, persist);
+
+    EventResult result;
+    if (event->VisualType != VisualType::FortuneWheel) result.Reward = context->Chain->Reward;
+    int last = 0;
+    for (const Shared<Chain>& step : ChainOf(*context->Socket))
+        last = std::max(last, step->Index);
+    result.Socket = EventSocketExtensions::IncrementIndex(*context->Socket);
+    result.Complete = last < result.Socket->CurrentIndex;
+    if (result.Complete) {
+        result.Socket = EventSocketExtensions::Complete(*result.Socket);
+        CompleteEvent(*result.Socket, MetaEventCompleteType::Completed);
+    }
+    if (result.Reward && result.Reward->Type == EventRewardType::Box) {
+        const Shared<Box> box = co_await _boxesService.FindAsync(result.Reward->BoxId.value_or(""));
+        result.BoxResult = co_await _boxesService.ApplyAsync(box);
+    }
+    const Shared<EventResult> shared = Share(std::move(result));
+    _loggerService.Info("[Events]: Completing event... " + _serializeService.AsStringUnsafe(shared));
+    if (!persist) co_return shared;
+
+    const Shared<Properties> player = PlayerOf(_userService);
+    Properties::Builder changed(player);
+    changed.EventsSocket(shared->Socket).RaceIndex(RaceIndexExtensions::IncrementEventIndexSafe(player->RaceIndex));
+    const Shared<EventReward>& reward = shared->Reward;
+    if (reward && reward->Type == EventRewardType::Collectable && reward->Collectable) {
+        changed.Collectables(player->Collectables.Increase(CompositeCollectable{*reward->Collectable}));
+        _analyticsService.Event(ResourceReceived(*reward->Collectable, ResourceSourceType::Event));
+    } else if (reward && reward->Type == EventRewardType::Car) {
+        const CarExtensions::GrantedCar granted =
+            CarExtensions::AddCopies(player->Cars, ParamsOf(_paramsService)->Cars->Levels, reward->CarId.value_or(""),
+                                     reward->Count.value_or(0));
+        changed.Car(granted.Car);
+        if (granted.IsNew) _analyticsService.Event(MetaNewCarReceived(granted.Car->Id));
+    }
+    co_await _userService.UpdateAsync(changed.Build());
+    co_return shared;
+}
+
+// The same race is driven again: for a price, or for free. A fortune wheel without a price is over.
+Engine::Task<Shared<EventResult>> DefaultEventsService::FailStepAsync(SocketPtr socket, Shared<Event> event,
+                                                                      bool persist) {
+    const int price = event->RetryHardValue.value_or(0);
+    if (persist && price != 0) {
+        socket = EventSocket::Builder(socket).EntryValue(Collectable{CollectableType::Hard, price}).Build();
+        co_await SaveSocketAsync(socket);
+        co_return Share(EventResult{.Socket = socket});
+    }
+    if (event->VisualType != VisualType::FortuneWheel) co_return Share(EventResult{.Socket = socket});
+    socket = EventSocketExtensions::Complete(*socket);
+    co_await SaveSocketAsync(socket);
+    CompleteEvent(*socket, MetaEventCompleteType::Completed);
+    co_return Share(EventResult{.Socket = socket, .Complete = true});
+}
+
+Engine::Task<std::pair<IEventsService::SocketPtr, Collectable>> DefaultEventsService::ViewEventAsync(SocketPtr socket) {
+    const Shared<Event> event = FindTemplate(socket->TemplateId);
+    if (!event) throw Engine::InvalidOperationException("The event " + socket->TemplateId + " doesn't exist any more.");
+    const Shared<Properties> player = PlayerOf(_userService);
+    const SocketPtr viewed = EventSocketExtensions::View(*socket);
+    const bool wasViewed = std::ranges::any_of(
+        player->EventsSockets, [&](const SocketPtr& one) { return one->Id == socket->Id && one->Viewed; });
+    const Collectable paid{CollectableType::Soft, wasViewed ? 0 : event->ViewSoftValue.value_or(0)};
+
+    Properties::Builder changed(player);
+    changed.EventsSocket(viewed).Collectables(player->Collectables.Increase(CompositeCollectable{paid}));
+    if (event->VisualType == VisualType::FortuneWheel) changed.FortuneWheelViewed(true);
+    co_await _userService.UpdateAsync(changed.Build());
+    co_return std::pair(viewed, paid);
+}
+
+Engine::Task<IEventsService::SocketPtr> DefaultEventsService::RetryEventAsync(SocketPtr socket) {
+    const Shared<Properties> player = PlayerOf(_userService);
+    const CompositeCollectable price{socket->EntryValue.value_or(Collectable{CollectableType::Hard, 0})};
+    if (!player->Collectables.Enough(price)) co_return socket;
+    const SocketPtr cleared = EventSocket::Builder(socket).EntryValue({}).Build();
+    co_await _userService.UpdateAsync(
+        Properties::Builder(player).Collectables(player->Collectables.Decrease(price)).EventsSocket(cleared).Build());
+    co_return cleared;
+}
+
+Engine::Task<Shared<Track>> DefaultEventsService::FindTrackAsync(Shared<Chain> step) {
+    const List<Track>& tracks = ParamsOf(_paramsService)->Races->Tracks;
+    const auto track =
+        std::ranges::find_if(tracks, [&](const Shared<Track>& one) { return one->TrackId() == step->TrackId; });
+    if (track == tracks.end()) throw Engine::InvalidOperationException("can't find track " + step->TrackId);
+    if (!TrackExtensions::DynamicSurfaces(**track)) co_return *track;
+    Engine::Random generator(Engine::StableHash(step->Id));
+    co_return co_await _tracksService.ApplyDynamicSurfacesAsync(*track, &generator);
+}
+
+Shared<EventReward> DefaultEventsService::FindLastReward(const Event& event) {
+    const Shared<EventsWrapper> events = ParamsOf(_paramsService)->Events;
+    if (event.PoolId && !event.PoolId->empty()) {
+        for (const Shared<Pool>& pool : events->Pools)
+            if (pool->Id == *event.PoolId) return ChainExtensions::TryGetReward(pool->LastReward);
+        throw Engine::InvalidOperationException("There is no pool '" + *event.PoolId + "' of races.");
+    }
+    if (!event.ChainId || event.ChainId->empty()) return nullptr;
+    for (auto step = events->Chains.rbegin(); step != events->Chains.rend(); ++step)
+        if ((*step)->Id == *event.ChainId) return (*step)->Reward;
+    throw Engine::InvalidOperationException("There are no races '" + *event.ChainId + "'.");
+}
+
+Engine::Task<Engine::Duration> DefaultEventsService::NextTicketAfterAsync() {
+    co_return Refill::TimeLeft(_timeService.Current() - PlayerOf(_userService)->LastTicketsRefreshAt,
+                               ParamsOf(_paramsService)->Values->Default->SingleTicketRefreshSeconds);
+}
+
+Engine::Task<> DefaultEventsService::RefreshTicketsAsync() {
+    const Shared<BaseValuesWrapper> values = ParamsOf(_paramsService)->Values->Default;
+    const Shared<Properties> player = PlayerOf(_userService);
+    const int missing = values->TicketsMaxCount - player->Collectables.Safe(CollectableType::Tickets);
+    if (missing <= 0) {
+        _loggerService.Verbose("[Events]: Refresh tickets. Nothing to refresh...");
+        co_return;
+    }
+    const Engine::Duration elapsed = _timeService.Current() - player->LastTicketsRefreshAt;
+    const int due = Refill::DueCount(elapsed, values->SingleTicketRefreshSeconds, missing);
+    _loggerService.Verbose(
+        Engine::Format("[Events]: Refresh tickets. Add {0}, time passed is {1} seconds. Last refresh was at {2}", due,
+                       elapsed.TotalSeconds(), Engine::ToText(player->LastTicketsRefreshAt)));
+    if (due == 0) co_return;
+    co_await _userService.UpdateAsync(Properties::Builder(player)
+                                          .Collectables(player->Collectables.Increase(CollectableType::Tickets, due))
+                                          .LastTicketsRefreshAt(_timeService.Current())
+                                          .Build());
+    _analyticsService.Event(ResourceReceived(Collectable{CollectableType::Tickets, due}, ResourceSourceType::Timer));
+}
+
+Engine::Task<> DefaultEventsService::SpendTicketAsync() {
+    const Shared<Properties> player = PlayerOf(_userService);
+    const int most = ParamsOf(_paramsService)->Values->Default->TicketsMaxCount;
+    // The refill begins when the count leaves its top.
+    const bool isFull = player->Collectables.Safe(CollectableType::Tickets) >= most;
+    co_await _userService.UpdateAsync(
+        Properties::Builder(player)
+            .Collectables(player->Collectables.Decrease(CollectableType::Tickets, 1))
+            .LastTicketsRefreshAt(isFull ? _timeService.Current() : player->LastTicketsRefreshAt)
+            .Build());
+}
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/core/container.h"
+#include "hub/tabs_service.h"
+#include "hub/tabs_view.h"
+
+namespace Lumo {
+struct IUserService;
+}
+
+namespace Tavren::Services {
+
+class IActivityService;
+struct IBoxesService;
+struct ICarService;
+struct IEventsService;
+struct IPilotService;
+
+class LazyBehaviourTabsService final : public ITabsService {
+public:
+    static constexpr std::string_view ViewTag = "Tabs";
+
+    LazyBehaviourTabsService(IPilotService& pilotService, ICarService& carService, IActivityService& activityService,
+                             Lumo::IUserService& userService, IEventsService& eventsService,
+                             IBoxesService& boxesService);
+
+    Engine::Stream<Models::TabType>& TabChangedListener() override { return _tabChanged; }
+    Models::TabType CurrentTab() const override;
+    Engine::Task<> SelectAsync(Models::TabOptions options) override;
+    Engine::Task<> ShowAsync() override;
+    Engine::Task<> HideAsync() override;
+    Engine::Ref<Engine::Button> FindPlayButton() override;
+    Engine::Ref<Engine::Button> FindTabButton(Models::TabType type) override;
+    Engine::Task<> RefreshPilotBadgeAsync(bool isVisible) override;
+    Engine::Task<> RefreshGarageBadgeAsync(bool isVisible) override;
+    Engine::Task<> RefreshEventBadgeAsync(bool isVisible) override;
+    Engine::Task<> RefreshHubBadgeAsync(bool isVisible) override;
+    Engine::Task<> RefreshShopNewBadgeAsync(bool isVisible) override { return {}; }
+
+private:
+    static Engine::Ref<ITabsView> FindView();
+
+    IPilotService& _pilotService;
+    ICarService& _carService;
+    IActivityService& _activityService;
+    Lumo::IUserService& _userService;
+    IEventsService& _eventsService;
+    IBoxesService& _boxesService;
+    Engine::Subject<Models::TabType> _tabChanged;
+};
+
+}

@@ -1,0 +1,123 @@
+#include "roulette/default_wheel_service.h"
+
+#include <algorithm>
+
+#include "garage/car_service.h"
+#include "model/analytics_events.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/properties.h"
+#include "model/wheel.h"
+
+namespace Tavren::Services {
+
+using namespace Models;
+
+namespace {
+
+// One for each key, in the order of their first appearance; the last one of a key stands for it.
+template <class Key>
+List<WheelValuePool> LastByKey(const List<WheelValuePool>& pools, EventRewardType type, Key key) {
+    List<WheelValuePool> result;
+    for (const Shared<WheelValuePool>& pool : pools) {
+        if (pool->Reward->Type != type) continue;
+        const auto known = std::ranges::find_if(
+            result, [&](const Shared<WheelValuePool>& one) { return key(*one->Reward) == key(*pool->Reward); });
+        if (known == result.end())
+            result.push_back(pool);
+        else
+            *known = pool;
+    }
+    return result;
+}
+
+}
+
+DefaultWheelService::DefaultWheelService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
+                                         ICarService& carService, Lumo::IAnalyticsService& analyticsService)
+    : _userService(userService),
+      _paramsService(paramsService),
+      _carService(carService),
+      _analyticsService(analyticsService) {}
+
+List<WheelValuePool> DefaultWheelService::AvailablePools() const {
+    const int cups = PlayerOf(_userService)->Collectables.Safe(CollectableType::Cups);
+    List<WheelValuePool> pools = ParamsOf(_paramsService)->Wheel->Values;
+    std::erase_if(pools, [&](const auto& pool) { return !pool->Reward || !WheelExtensions::Available(*pool, cups); });
+    return pools;
+}
+
+Engine::Task<bool> DefaultWheelService::TryCompleteNextSpinAsync(int price) {
+    const Collectable hard{CollectableType::Hard, price};
+    const Shared<Properties> player = PlayerOf(_userService);
+    if (!player->Collectables.Enough(CompositeCollectable{hard})) co_return false;
+    co_await _userService.UpdateAsync(
+        Properties::Builder(player).Collectables(player->Collectables.Decrease(CompositeCollectable{hard})).Build());
+    _analyticsService.Event(ResourceSpent(hard, ResourceSinkType::FortuneWheel));
+    co_return true;
+}
+
+Engine::Task<Shared<EventReward>> DefaultWheelService::ToEventRewardAsync(Shared<WheelRewardValue> value) {
+    const std::optional<std::string> carId = co_await _carService.CarRewardAsync(value->CarValue, "", nullptr);
+    co_return EventReward::Builder()
+        .Type(value->Type)
+        .BoxId(value->BoxId)
+        .Collectable(value->Collectable)
+        .Count(value->Count)
+        .CarId(carId)
+        .Build();
+}
+
+Engine::Task<List<EventReward>> DefaultWheelService::PreviewListAsync() {
+    List<WheelValuePool> pools = AvailablePools();
+    std::erase_if(pools, [](const auto& pool) { return pool->PreviewIndex < 1; });
+    std::ranges::stable_sort(pools, {}, [](const auto& pool) { return pool->PreviewIndex; });
+    List<EventReward> rewards;
+    for (const Shared<WheelValuePool>& pool : pools)
+        rewards.push_back(WheelRewardValueExtensions::AsEventRewardForInfo(*pool->Reward));
+    co_return rewards;
+}
+
+Engine::Task<List<EventReward>> DefaultWheelService::RewardsListAsync() {
+    const List<WheelValuePool> pools = AvailablePools();
+    const auto gradeOf = [](const WheelRewardValue& reward) {
+        return reward.CarValue ? reward.CarValue->GradeType : std::nullopt;
+    };
+    const List<WheelValuePool> boxes =
+        LastByKey(pools, EventRewardType::Box, [](const WheelRewardValue& reward) { return reward.BoxId; });
+    List<WheelValuePool> cars = LastByKey(pools, EventRewardType::Car, gradeOf);
+    std::ranges::stable_sort(cars, {}, [&](const Shared<WheelValuePool>& car) {
+        int most = 0;
+        for (const Shared<WheelValuePool>& pool : pools)
+            if (pool->Reward->Type == EventRewardType::Car && gradeOf(*pool->Reward) == gradeOf(*car->Reward))
+                most = std::max(most, pool->Reward->Count);
+        return most;
+    });
+    const List<WheelValuePool> collectables =
+        LastByKey(pools, EventRewardType::Collectable,
+                  [](const WheelRewardValue& reward) { return reward.Collectable.value_or(Collectable()).Type; });
+
+    List<EventReward> rewards;
+    for (const List<WheelValuePool>* group : {&boxes, static_cast<const List<WheelValuePool>*>(&cars), &collectables})
+        for (const Shared<WheelValuePool>& pool : *group)
+            rewards.push_back(WheelRewardValueExtensions::AsEventRewardForInfo(*pool->Reward));
+    co_return rewards;
+}
+
+Engine::Task<> DefaultWheelService::ApplyRewardAsync(Shared<EventReward> reward) {
+    const Shared<Properties> player = PlayerOf(_userService);
+    Properties::Builder changed(player);
+    if (reward && reward->Type == EventRewardType::Collectable && reward->Collectable) {
+        changed.Collectables(player->Collectables.Increase(CompositeCollectable{*reward->Collectable}));
+        _analyticsService.Event(ResourceReceived(*reward->Collectable, ResourceSourceType::FortuneWheel));
+    } else if (reward && reward->Type == EventRewardType::Car) {
+        const CarExtensions::GrantedCar granted =
+            CarExtensions::AddCopies(player->Cars, ParamsOf(_paramsService)->Cars->Levels, reward->CarId.value_or(""),
+                                     reward->Count.value_or(0));
+        changed.Car(granted.Car);
+        if (granted.IsNew) _analyticsService.Event(MetaNewCarReceived(granted.Car->Id));
+    }
+    co_await _userService.UpdateAsync(changed.Build());
+}
+
+}
