@@ -6,24 +6,21 @@
 #include <vector>
 
 #include "engine/core/any.h"
-#include "engine/core/enum.h"
 #include "engine/core/stream.h"
+#include "platform/publisher_sdk.h"
 
-namespace Lumo {
-struct NativeProduct;
+namespace Platform {
+struct PlatformProduct;
 }
 
 namespace Tavren::Services {
-
-enum class HarborState { None, Initializing, Initialized, Failed };
-ENUM_NAMES(HarborState, None, Initializing, Initialized, Failed)
 
 // The publisher's SDK: remote values, advertisements, consent, support, and what it wants to be told about the game.
 struct IHarborService {
     using Text = std::string_view;
 
     virtual ~IHarborService() = default;
-    virtual Engine::Stream<HarborState>& StateListener() = 0;
+    virtual Engine::Stream<Platform::SdkState>& StateListener() = 0;
     virtual Engine::Stream<float>& ProgressListener() = 0;  // of the start-up, 0 to 1
 
     virtual bool PremiumEnabled() const = 0;  // free of advertisements
@@ -101,7 +98,7 @@ struct IHarborService {
 
     virtual void TrackApplicationLoaded() = 0;
     virtual void TrackEventWithoutInit(Text name, Text parameter) = 0;
-    virtual void TrackPurchase(const Lumo::NativeProduct& product) = 0;
+    virtual void TrackPurchase(const Platform::PlatformProduct& product) = 0;
 
     // Spans over which the frame rate is measured.
     virtual void StartFpsTag(Text tag) = 0;

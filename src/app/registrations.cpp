@@ -1,8 +1,14 @@
 #include "app/registrations.h"
 
+#include "analytics/amplitude_analytics_service.h"
+#include "analytics/default_harbor_service.h"
+#include "analytics/feel_haptic_service.h"
+#include "analytics/register.h"
 #include "boxes/register.h"
+#include "developer/register.h"
 #include "framework/default_migrate_service.h"
 #include "framework/framework_services.h"
+#include "framework/loading_service.h"
 #include "framework/local_settings_service.h"
 #include "framework/local_user_service.h"
 #include "framework/localization_json_service.h"
@@ -15,7 +21,10 @@
 #include "http/default_webbo_service.h"
 #include "http/register.h"
 #include "model/params.h"
+#include "platform/analytics_client.h"
 #include "platform/crash_reporter.h"
+#include "platform/haptics.h"
+#include "platform/register.h"
 #include "progress/default_user_bootstrap_service.h"
 #include "progress/local_activity_service.h"
 #include "progress/progress_service.h"
@@ -31,8 +40,11 @@ using namespace Lumo;
 using namespace Tavren::Services;
 
 void RegisterServices(Engine::Container& container) {
+    Platform::RegisterPlatform(container);
     RegisterFramework(container);
     RegisterHttp(container);
+    RegisterAnalytics(container);
+    RegisterDeveloper(container);
     RegisterProgress(container);
     RegisterTracks(container);
     RegisterGarage(container);
@@ -40,10 +52,10 @@ void RegisterServices(Engine::Container& container) {
     RegisterBoxes(container);
 
     // What starts up, by level, and in this order where levels are equal.
-    container.Collection<IBootstrapService, DefaultWebboService, StructuredLoggerService, LocalizationJsonService,
-                         LocalSettingsService, LocalUserService, LocalActivityService,
-                         UrlParamsService<Models::ParamsWrapper>, DefaultUserBootstrapService, DefaultMigrateService,
-                         DefaultTracksService>();
+    container.Collection<IBootstrapService, DefaultWebboService, StructuredLoggerService, DefaultHarborService,
+                         LocalizationJsonService, LocalSettingsService, LocalUserService, LocalActivityService,
+                         UrlParamsService<Models::ParamsWrapper>, AmplitudeAnalyticsService,
+                         DefaultUserBootstrapService, FeelHapticService, DefaultMigrateService, DefaultTracksService>();
 }
 
 }

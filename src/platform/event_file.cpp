@@ -14,7 +14,7 @@ EventFile::EventFile(std::filesystem::path file, std::uintmax_t maxSize) : _file
 void EventFile::Write(const std::string& kind, AnyMap members) {
     AnyMap line = {{"time", Any(ToText(Clock::Now()))}, {"kind", Any(kind)}};
     std::ranges::move(members, std::back_inserter(line));
-    const std::string text = ToJson(Any(std::move(line))) + "\n";
+    const std::string text = ToJson(Any(std::move(line)), JsonProfile::Log) + "\n";
 
     const std::lock_guard lock(_guard);
     std::error_code error;

@@ -68,7 +68,11 @@ void Preferences::Save() {
 int BeginSession(Preferences& preferences) {
     const int count = SessionCount(preferences) + 1;
     preferences.SetInteger(sessionKey, count);
-    preferences.Save();
+    try {
+        preferences.Save();
+    } catch (const Error& error) {
+        Log::Error("[Preferences]: The session can't be counted. " + error.Message());
+    }
     return count;
 }
 

@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/core/any.h"
 #include "engine/core/enum.h"
@@ -48,7 +49,9 @@ public:
 
     virtual std::string PrivacyPolicyLink() const = 0;
     virtual void OpenSupportPage(const std::string& extra) = 0;
-    virtual bool ShowRatePopup() = 0;
+    virtual bool ShowRatePopup(int rating) = 0;  // stars to begin with; false when it can't be shown
+    // The publisher's own texts; one that it doesn't know is its key.
+    virtual std::string LocalizedText(const std::string& key, const std::vector<std::string>& substitutes) const = 0;
 
     // All of the publisher's tracking calls, by name.
     virtual void Track(const std::string& call, const Engine::AnyList& arguments = {}) = 0;

@@ -4,10 +4,8 @@
 
 // A publisher that has nothing to say.
 class SilentHarbor final : public Tavren::Services::IHarborService {
-    using HarborState = Tavren::Services::HarborState;
-
 public:
-    Engine::Stream<HarborState>& StateListener() override { return _state; }
+    Engine::Stream<Platform::SdkState>& StateListener() override { return _state; }
     Engine::Stream<float>& ProgressListener() override { return _progress; }
     bool PremiumEnabled() const override { return false; }
     void EnablePremium() override {}
@@ -74,12 +72,12 @@ public:
     void TrackHardOutcome(int, int, Text, Text) override {}
     void TrackApplicationLoaded() override {}
     void TrackEventWithoutInit(Text, Text) override {}
-    void TrackPurchase(const Lumo::NativeProduct&) override {}
+    void TrackPurchase(const Platform::PlatformProduct&) override {}
     void StartFpsTag(Text) override {}
     void EndFpsTag(Text) override {}
     void StartTimeFpsTag(Text, float) override {}
 
 private:
-    Engine::Property<HarborState> _state{HarborState::Initialized};
+    Engine::Property<Platform::SdkState> _state{Platform::SdkState::Ready};
     Engine::Property<float> _progress{1.0f};
 };

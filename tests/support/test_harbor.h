@@ -4,14 +4,12 @@
 
 // A publisher's SDK that says what the test wants, and takes everything in silence.
 struct TestHarbor : Tavren::Services::IHarborService {
-    using HarborState = Tavren::Services::HarborState;
-
-    Engine::Property<HarborState> States{HarborState::Initialized};
+    Engine::Property<Platform::SdkState> States{Platform::SdkState::Ready};
     Engine::Property<float> Progress{1.0f};
     std::optional<std::string> Group;
     std::optional<std::string> ParamsUrl;
 
-    Engine::Stream<HarborState>& StateListener() override { return States; }
+    Engine::Stream<Platform::SdkState>& StateListener() override { return States; }
     Engine::Stream<float>& ProgressListener() override { return Progress; }
     bool PremiumEnabled() const override { return {}; }
     void EnablePremium() override {}
@@ -78,7 +76,7 @@ struct TestHarbor : Tavren::Services::IHarborService {
     void TrackHardOutcome(int, int, Text, Text) override {}
     void TrackApplicationLoaded() override {}
     void TrackEventWithoutInit(Text, Text) override {}
-    void TrackPurchase(const Lumo::NativeProduct&) override {}
+    void TrackPurchase(const Platform::PlatformProduct&) override {}
     void StartFpsTag(Text) override {}
     void EndFpsTag(Text) override {}
     void StartTimeFpsTag(Text, float) override {}

@@ -1,0 +1,22 @@
+#include "analytics/harbor_analytics_service.h"
+
+#include "analytics/harbor_routes.h"
+#include "garage/pilot_service.h"
+#include "model/pilot.h"
+#include "model/progress.h"
+#include "progress/progress_service.h"
+
+namespace Tavren::Services {
+
+void HarborAnalyticsService::Event(std::shared_ptr<const Lumo::IAnalyticsEvent> event) {
+    if (HarborRoutes::Match(*event)) Engine::Start(RouteAsync(std::move(event)));
+}
+
+Engine::Task<> HarborAnalyticsService::RouteAsync(std::shared_ptr<const Lumo::IAnalyticsEvent> event) {
+    HarborAnalyticsContext context{.Properties = _userService.Latest()->Properties<Models::Properties>()};
+    context.LeagueType = (co_await _progressService.CurrentLeagueAsync())->Type;
+    context.BaseMetaScore = (co_await _pilotService.CurrentAsync())->DisplayMetaScore();
+    HarborRoutes::Route(*event, context, _harborService);
+}
+
+}

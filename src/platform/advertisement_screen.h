@@ -1,0 +1,42 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/ui/control.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "platform/system_screen.h"
+
+namespace Platform {
+
+// An invented product, shown until its time is over. One with a reward can be left early, without it.
+class AdvertisementScreen final : public SystemScreen {
+public:
+    // Says exactly once how it ended, whatever becomes of the screen.
+    static void Open(bool hasReward, std::function<void(bool wasWatched)> closed);
+    static bool IsOpen();
+
+private:
+    void OnWake() override;
+    void OnStep() override;
+    void OnBack() override;
+    void OnDestroy() override;
+    void Show();
+    void Close();
+
+    LIST_FIELD(Engine::SceneObject, _products);  // one of them is shown
+    FIELD(Engine::SceneObject, _timePanel);
+    FIELD(Engine::Text, _timeText);
+    FIELD(Engine::SceneObject, _earnedMark);
+    FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::SceneObject, _leavePanel);  // asks whether the reward may go
+    FIELD(Engine::Button, _stayButton);
+    FIELD(Engine::Button, _leaveButton);
+    VALUE(float, _rewardSeconds, 6.0f);
+    VALUE(float, _interstitialSeconds, 3.0f);
+    float _left = 0.0f;  // seconds
+    bool _hasReward = false;
+    std::function<void(bool)> _closed;
+};
+
+}

@@ -1,0 +1,128 @@
+#include "platform/local_publisher_sdk.h"
+
+#include "engine/core/text.h"
+#include "engine/scene/world.h"
+#include "platform/advertisement_screen.h"
+#include "platform/application.h"
+#include "platform/build_settings.h"
+#include "platform/device_preferences.h"
+#include "platform/event_file.h"
+#include "platform/rate_screen.h"
+#include "platform/system_dialog.h"
+
+namespace Platform {
+
+namespace {
+
+constexpr float ProgressPerFrame = 0.2f;
+const std::string premiumKey = "platform.premium";
+const std::string consentKey = "platform.consent";
+
+enum Consent { NotAsked = 0, Granted = 1, Revoked = 2 };
+
+void Keep(const std::string& key, int value) {
+    DevicePreferences().SetInteger(key, value);
+    DevicePreferences().Save();
+}
+
+}
+
+LocalPublisherSdk::LocalPublisherSdk(std::filesystem::path trackingFile)
+    : _tracking(std::make_unique<EventFile>(std::move(trackingFile))) {}
+
+LocalPublisherSdk::~LocalPublisherSdk() = default;
+
+void LocalPublisherSdk::Initialize(const std::string&, bool) {
+    if (_state != SdkState::NotStarted) return;
+    _state = SdkState::Connecting;
+    _steps = Engine::EveryFrame().Subscribe([this] { Step(); });
+}
+
+void LocalPublisherSdk::Step() {
+    _progress = std::min(1.0f, _progress + ProgressPerFrame);
+    _state = _progress < 0.5f ? SdkState::Connecting : SdkState::LoadingValues;
+    if (_progress < 1.0f) return;
+    const BuildSettings& settings = Settings();
+    _values = {settings.SupportedVersion, settings.AbTestGroup, settings.AmplitudeKey, settings.AmplitudeSamplingRate,
+               settings.OverwriteParamsUrl};
+    _state = SdkState::Ready;
+    _steps.Clear();
+}
+
+bool LocalPublisherSdk::IsPremium() const {
+    return DevicePreferences().GetInteger(premiumKey) != 0;
+}
+void LocalPublisherSdk::SetPremium(bool isPremium) {
+    Keep(premiumKey, isPremium);
+}
+
+bool LocalPublisherSdk::IsInterstitialReady(const std::string& placement) const {
+    return IsRewardedReady(placement) && !IsPremium();
+}
+bool LocalPublisherSdk::IsRewardedReady(const std::string&) const {
+    return IsInitialized() && !AdvertisementScreen::IsOpen();
+}
+
+void LocalPublisherSdk::ShowInterstitial(const std::string& placement, std::function<void()> closed) {
+    Track("ShowInterstitial", {placement});
+    AdvertisementScreen::Open(false, [closed = std::move(closed)](bool) { closed(); });
+}
+void LocalPublisherSdk::ShowRewarded(const std::string& placement, std::function<void(bool)> closed) {
+    Track("ShowRewarded", {placement});
+    AdvertisementScreen::Open(true, std::move(closed));
+}
+
+std::optional<bool> LocalPublisherSdk::IsConsentNeeded() const {
+    if (!IsInitialized()) return std::nullopt;
+    return Settings().ConsentApplies;
+}
+int LocalPublisherSdk::ConsentStatus() const {
+    return DevicePreferences().GetInteger(consentKey, NotAsked);
+}
+void LocalPublisherSdk::GrantConsent() {
+    Keep(consentKey, Granted);
+}
+void LocalPublisherSdk::RevokeConsent() {
+    Keep(consentKey, Revoked);
+    SystemDialog::Open(
+        {.Title = "Consent withdrawn", .Message = "From now on nothing is written down about how you play."});
+}
+
+std::string LocalPublisherSdk::PrivacyPolicyLink() const {
+    return Settings().PrivacyPolicyLink;
+}
+
+void LocalPublisherSdk::OpenSupportPage(const std::string& extra) {
+    const std::string& link = Settings().SupportLink;
+    if (!link.empty()) {
+        // Ids need no escaping; anything else stays at home.
+        const bool isId =
+            std::ranges::all_of(extra, [](unsigned char letter) { return std::isalnum(letter) || letter == '-'; });
+        const char* joint = link.find('?') == std::string::npos ? "?" : "&";
+        Application::OpenUrl(extra.empty() || !isId ? link : link + joint + "player=" + extra);
+        return;
+    }
+    SystemDialog::Open({.Title = "Support",
+                        .Message = "This copy of the game has no support page." +
+                                   (extra.empty() ? "" : "\nYour player id: " + extra)});
+}
+
+bool LocalPublisherSdk::ShowRatePopup(int rating) {
+    RateScreen::Open(rating, [this](int stars) { Track("RateApp", {stars}); });
+    return true;
+}
+
+std::string LocalPublisherSdk::LocalizedText(const std::string& key,
+                                             const std::vector<std::string>& substitutes) const {
+    std::string text = key;
+    for (std::size_t i = 0; i < substitutes.size(); ++i)
+        text = Engine::Replace(std::move(text), "{" + std::to_string(i) + "}", substitutes[i]);
+    return text;
+}
+
+void LocalPublisherSdk::Track(const std::string& call, const Engine::AnyList& arguments) {
+    if (ConsentStatus() == Revoked) return;
+    _tracking->Write(call, {{"arguments", arguments}});
+}
+
+}

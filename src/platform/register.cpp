@@ -1,0 +1,20 @@
+#include "platform/register.h"
+
+#include "engine/core/container.h"
+#include "engine/scene/world.h"
+#include "platform/analytics_client.h"
+#include "platform/haptics.h"
+#include "platform/local_publisher_sdk.h"
+
+namespace Platform {
+
+void RegisterPlatform(Engine::Container& container) {
+    const std::filesystem::path folder = Engine::World::Current().Settings().PersistentData / "analytics";
+    container.Factory<IPublisherSdk>(
+        [sdk = std::make_shared<LocalPublisherSdk>(folder / "publisher.jsonl")] { return sdk.get(); });
+    container.Factory<IAnalyticsClient>(
+        [client = std::make_shared<FileAnalyticsClient>(folder / "events.jsonl")] { return client.get(); });
+    container.Single<IHapticsDevice, SilentHaptics>();
+}
+
+}

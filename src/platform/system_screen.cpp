@@ -1,0 +1,13 @@
+#include "platform/system_screen.h"
+
+namespace Platform {
+
+void SystemScreen::OnWake() {
+    Object().KeepAcrossScenes();
+}
+
+void SystemScreen::OnStep() {
+    if (Engine::Input::KeyWentDown(Engine::Key::Escape)) OnBack();
+}
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/input/input.h"
+#include "engine/scene/behaviour.h"
+#include "engine/scene/template.h"
+
+// What the device and outside companies show over the game. Their templates are canvases above all others, and always
+// live.
+namespace Platform {
+
+// While it is there, nothing else hears the player. It stays when scenes change.
+class SystemScreen : public Engine::Behaviour {
+protected:
+    // The Escape key, or a phone's button.
+    virtual void OnBack() {}
+    void OnWake() override;
+    void OnStep() override;
+    void OnDestroy() override { _guard.Release(); }
+
+private:
+    Engine::InputGuard _guard;
+};
+
+// From assets/templates/platform.
+template <class T>
+Engine::Ref<T> OpenSystemScreen(const std::string& name) {
+    return Engine::Copy<T>(Engine::Templates::Load("platform/" + name));
+}
+
+}
