@@ -6,6 +6,8 @@
 #include "analytics/register.h"
 #include "boxes/register.h"
 #include "developer/register.h"
+#include "dice/register.h"
+#include "events/register.h"
 #include "framework/default_migrate_service.h"
 #include "framework/framework_services.h"
 #include "framework/loading_service.h"
@@ -20,6 +22,8 @@
 #include "garage/register.h"
 #include "http/default_webbo_service.h"
 #include "http/register.h"
+#include "hub/register.h"
+#include "hunts/register.h"
 #include "model/params.h"
 #include "platform/analytics_client.h"
 #include "platform/crash_reporter.h"
@@ -31,8 +35,10 @@
 #include "progress/register.h"
 #include "progress/virtual_time_service.h"
 #include "race/register.h"
+#include "roulette/register.h"
 #include "tracks/default_tracks_service.h"
 #include "tracks/register.h"
+#include "tutorial/register.h"
 
 namespace Tavren::Scenes {
 
@@ -49,7 +55,13 @@ void RegisterServices(Engine::Container& container) {
     RegisterTracks(container);
     RegisterGarage(container);
     RegisterRace(container);
+    RegisterHub(container);
     RegisterBoxes(container);
+    RegisterEvents(container);
+    RegisterHunts(container);
+    RegisterDice(container);
+    RegisterRoulette(container);
+    RegisterTutorial(container);
 
     // What starts up, by level, and in this order where levels are equal.
     container.Collection<IBootstrapService, DefaultWebboService, StructuredLoggerService, DefaultHarborService,

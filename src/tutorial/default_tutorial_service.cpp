@@ -47,8 +47,7 @@ Engine::Task<> DefaultTutorialService::TapAsync(TutorialStep step) {
 }
 
 Engine::Task<> DefaultTutorialService::CompleteAsync(TutorialStep step) {
-    co_await _userService.UpdateAsync(
-        Properties::Builder(PlayerOf(_userService)).TutorialStep(int(step)).Build());
+    co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).TutorialStep(int(step)).Build());
     _analyticsService.Event(BaseTutorialStepComplete(int(step)));
     if (step >= TutorialStep::Complete) _analyticsService.Event(BaseTutorialComplete());
 }

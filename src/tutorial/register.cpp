@@ -1,0 +1,15 @@
+#include "tutorial/register.h"
+
+#include "engine/core/container.h"
+#include "framework/framework_services.h"
+#include "tutorial/default_tutorial_overlay_factory.h"
+#include "tutorial/default_tutorial_service.h"
+
+namespace Tavren::Services {
+
+void RegisterTutorial(Engine::Container& container) {
+    container.Single<ITutorialService, DefaultTutorialService>();
+    container.Single<ITutorialOverlayFactory, DefaultTutorialOverlayFactory>();
+}
+
+}
