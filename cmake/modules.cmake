@@ -32,7 +32,7 @@ function(game_add_modules)
     COMPILE_DEFINITIONS "GAME_VERSION=\"${PROJECT_VERSION}\"")
 endfunction()
 
-# Programs: the game itself and one for each .cpp directly under tools/.
+# Programs: the game itself and one for each .cpp directly under tools/, with the files of the folder of its name.
 function(game_add_programs)
   set(programs "${CMAKE_SOURCE_DIR}/src/app/main.cpp")
   file(GLOB tools CONFIGURE_DEPENDS "${CMAKE_SOURCE_DIR}/tools/*.cpp")
@@ -44,10 +44,11 @@ function(game_add_programs)
     if(name STREQUAL "main")
       set(name game)
     endif()
-    add_executable(${name} "${source}")
+    file(GLOB parts CONFIGURE_DEPENDS "${CMAKE_SOURCE_DIR}/tools/${name}/*.cpp")
+    add_executable(${name} "${source}" ${parts})
     target_link_libraries(${name} PRIVATE ${GAME_MODULES})
     add_dependencies(${name} standard_library game_data)
-    target_include_directories(${name} PRIVATE "${CMAKE_SOURCE_DIR}/src")
+    target_include_directories(${name} PRIVATE "${CMAKE_SOURCE_DIR}/src" "${CMAKE_SOURCE_DIR}/tools")
   endforeach()
 endfunction()
 

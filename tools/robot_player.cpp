@@ -1,0 +1,98 @@
+// Plays a new player's first weeks by the game's own rules and prints how they go:
+//
+//   robot_player            60 days
+//   robot_player 10         10 days
+//   robot_player 10 3       with three times as many races
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "data_rules/game_data.h"
+#include "engine/core/error.h"
+#include "garage/car_service.h"
+#include "model/event.h"
+#include "model/progress.h"
+#include "progress/progress_service.h"
+#include "robot_player/robot.h"
+#include "tracks/tracks_service.h"
+
+using namespace Tavren;
+using namespace Tavren::Models;
+
+namespace {
+
+// Races in the four sittings of a day: much at first, then a habit.
+int RacesInSitting(int day, int sitting) {
+    if (day == 0) return std::array{10, 6, 6, 6}[std::size_t(sitting)];
+    if (day < 7) return 3;
+    return sitting == 0 ? 1 : 2;
+}
+
+void PrintHead() {
+    std::puts(
+        "day races  cups league    track                 skill asks  car L  | mean  1  2  3  4  5  6 |  coins gems "
+        "dumb tick keys "
+        "| cars avg L lvlups | boxes hours full | workouts throws hunt | events races won spins");
+}
+
+void PrintLine(Robot::RobotWorld& world, Robot::Robot& robot, int day, int races) {
+    const Robot::Diary diary = robot.TakeDiary();
+    const Shared<Properties> player = world.Player();
+    const auto& bag = player->Collectables;
+    const auto track = world.Wait(world.Get<Services::ITracksService>().CurrentTrackAsync());
+    const auto pool = world.Wait(world.Get<Services::ITracksService>().CurrentPoolAsync(track, nullptr));
+    const auto league = world.Wait(world.Get<Services::IProgressService>().CurrentLeagueAsync());
+    Shared<Car> car;
+    robot.Strength(*track, &car);
+    double places = 0;
+    for (int place = 1; place <= 6; ++place)
+        places += place * diary.Places[std::size_t(place)];
+    double levels = 0;
+    for (const auto& one : player->Cars)
+        levels += one->Level;
+    std::printf("%3d %5d %5d %-9s %-21s %5d %4d %5s%-2d |", day, races, bag.Safe(CollectableType::Cups),
+                Engine::EnumText(league->Type).c_str(), track->TrackId().c_str(),
+                int(PilotExtensions::BaseMetaScore(*player->Pilot) * 4.0f), pool->RequiredBaseMetaScore,
+                car->Id.substr(0, 5).c_str(), car->Level);
+    std::printf("  %3.1f", diary.Races ? places / diary.Races : 0.0);
+    for (int place = 1; place <= 6; ++place)
+        std::printf(" %2d", diary.Places[std::size_t(place)]);
+    std::printf(" | %6d %4d %4d %4d %4d | %4d %5.1f %6d |", bag.Safe(CollectableType::Soft),
+                bag.Safe(CollectableType::Hard), bag.Safe(CollectableType::SimpleDumbbell),
+                bag.Safe(CollectableType::Tickets), bag.Safe(CollectableType::Keys), int(player->Cars.size()),
+                levels / double(player->Cars.size()), diary.LevelUps);
+    std::printf(" %5d %5.1f %4d | %8d %6d %2d/%d | %12d %3d %5d\n", diary.Boxes, diary.BoxHours,
+                diary.RacesWithoutBoxRoom, diary.Workouts, diary.Throws, diary.HuntBoxes, diary.Hunts, diary.EventRaces,
+                diary.EventsWon, diary.Spins);
+}
+
+}
+
+int main(int count, char** arguments) {
+    const int days = count > 1 ? std::atoi(arguments[1]) : 60;
+    const int pace = count > 2 ? std::atoi(arguments[2]) : 1;
+    try {
+        Robot::RobotWorld world(Data::ReadGameData("assets/params").Params);
+        Robot::Robot robot(world);
+        PrintHead();
+        int races = 0;
+        for (int day = 0; day < days; ++day) {
+            for (int sitting = 0; sitting < 4; ++sitting) {
+                const Engine::Duration start = Engine::Duration::FromHours(day * 24.0 + sitting * 4.5);
+                if (world.Age() < start) world.Pass(start - world.Age());
+                const int planned = RacesInSitting(day, sitting) * pace;
+                robot.Play(planned);
+                races += planned;
+                if (day == 0) PrintLine(world, robot, day + 1, races);
+            }
+            if (day > 0 && (day < 7 || day % 3 == 2 || day == days - 1)) PrintLine(world, robot, day + 1, races);
+        }
+        std::puts("\nevent            starts races  won");
+        for (const auto& [id, record] : robot.Events())
+            std::printf("%-16s %6d %5d %4d\n", id.c_str(), record.Starts, record.Races, record.Wins);
+        return 0;
+    } catch (const Engine::Error& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+    }
+    return 1;
+}

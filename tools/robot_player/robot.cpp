@@ -1,0 +1,218 @@
+#include "robot_player/robot.h"
+
+#include <algorithm>
+
+#include "boxes/boxes_service.h"
+#include "events/events_service.h"
+#include "garage/car_service.h"
+#include "garage/pilot_service.h"
+#include "model/progress.h"
+#include "model/roulette.h"
+#include "model/scores.h"
+#include "model/values.h"
+#include "progress/progress_service.h"
+#include "race/race_service.h"
+#include "roulette/roulette_service.h"
+#include "tracks/tracks_service.h"
+
+using namespace Tavren::Models;
+using namespace Tavren::Services;
+using Engine::Duration;
+
+namespace Tavren::Robot {
+
+namespace {
+
+constexpr double RaceMinutes = 1.5;  // with what is looked at around it
+
+float ScoreOf(const CarLevel& row, const Track& track, const Pilot& pilot, const Base& base) {
+    return Scores(Surfaces(row, track, base.BaseBuffFactor, 0.0f), pilot, row, base).ResultMetaScore();
+}
+
+}
+
+int Robot::Holds(CollectableType type) {
+    return _world.Player()->Collectables.Safe(type);
+}
+
+void Robot::Play(int races) {
+    DoChores();
+    for (int race = 0; race < races; ++race) {
+        Race();
+        DoChores();
+    }
+    RaceEvents();
+    DoChores();
+}
+
+void Robot::DoChores() {
+    TakeResearches();
+    OpenBoxes();
+    Train();
+    LevelUpCars();
+    RollDice();
+    Hunt();
+}
+
+void Robot::TakeResearches() {
+    IProgressService& progress = _world.Get<IProgressService>();
+    const List<IUnlockable> taken = _world.Wait(progress.ListUnlockablesAsync());
+    const int cups = Holds(CollectableType::Cups);
+    for (const Shared<Rank>& rank : _world.Wait(progress.ListRanksAsync(false))) {
+        if (rank->Cups > cups) continue;
+        for (const Shared<Research>& research : rank->Researches) {
+            if (std::ranges::any_of(taken, [&](const auto& item) { return item->ResearchId == research->Id; }))
+                continue;
+            if (research->Type == ResearchType::Car)
+                _world.Wait(_world.Get<ICarService>().AcquireAsync(research->SubjectValue));
+            else
+                _world.Wait(progress.ResearchAsync(research->Id));
+            if (research->Type == ResearchType::Box) OpenBox(research->SubjectValue);
+        }
+    }
+    _world.Wait(progress.UpdateMaxCupsAsync());
+}
+
+// Chooses the skill that is weakest, and the car that it knows.
+void Robot::Pay(Shared<BoxResult> result) {
+    IBoxesService& boxes = _world.Get<IBoxesService>();
+    const Shared<Pilot> pilot = _world.Player()->Pilot;
+    for (const Shared<BoxRewardStepResult>& step : List<BoxRewardStepResult>(result->Steps)) {
+        if (step->Choices.empty()) continue;
+        int choice = 0;
+        if (step->Choices.size() == 2 && step->Choices[0]->Surface && step->Choices[1]->Surface)
+            choice = PilotExtensions::SurfaceMetaScore(*pilot, step->Choices[1]->Surface->Type) <
+                             PilotExtensions::SurfaceMetaScore(*pilot, step->Choices[0]->Surface->Type)
+                         ? 1
+                         : 0;
+        result = _world.Wait(boxes.ApplyChoiceAsync(result, _world.Wait(boxes.ChoiceAsync(step, choice))));
+    }
+    _world.Wait(boxes.PersistAsync(result, false));
+}
+
+void Robot::OpenBox(const std::string& boxId) {
+    IBoxesService& boxes = _world.Get<IBoxesService>();
+    Pay(_world.Wait(boxes.ApplyAsync(_world.Wait(boxes.FindAsync(boxId)))));
+}
+
+void Robot::OpenBoxes() {
+    IBoxesService& boxes = _world.Get<IBoxesService>();
+    bool isBusy = false;
+    for (const Shared<BoxSocket>& socket : _world.Wait(boxes.ListSocketsAsync())) {
+        if (!socket->Box) continue;
+        const bool isReady =
+            socket->Box->OpenTimeSeconds == 0 || (socket->Activity && socket->Activity->EndsAt <= _world.Now());
+        if (isReady) {
+            Pay(_world.Wait(boxes.ApplyAsync(socket->Box)));
+            _world.Wait(boxes.CompleteOpenAsync(socket));
+            ++_diary.Boxes;
+            _diary.BoxHours += socket->Box->OpenTimeSeconds / 3600.0;
+        } else if (socket->Activity) {
+            isBusy = true;
+        }
+    }
+    if (isBusy) return;
+    // The quickest one first.
+    Shared<BoxSocket> next;
+    for (const Shared<BoxSocket>& socket : _world.Wait(boxes.ListSocketsAsync()))
+        if (socket->Box && !socket->Activity && (!next || socket->Box->OpenTimeSeconds < next->Box->OpenTimeSeconds))
+            next = socket;
+    if (next) _world.Wait(boxes.StartOpenAsync(next));
+}
+
+void Robot::Train() {
+    IRouletteService& roulette = _world.Get<IRouletteService>();
+    _world.Wait(roulette.RefreshFreeSpinAsync());
+    _world.Wait(roulette.RefreshSkipTimerAsync());
+    while (_world.Player()->RouletteIndex->NextSpinAvailableAt < _world.Now() &&
+           _world.Wait(roulette.HasEnoughAsync())) {
+        const List<RouletteItemContext> rewards = _world.Wait(roulette.RewardsAsync());
+        if (_world.Player()->RouletteIndex->FreeSpinCount > 0)
+            _world.Wait(roulette.SpendFreeSpinAsync());
+        else
+            _world.Wait(roulette.SpendDumbbellsAsync());
+        _world.Wait(_world.Get<IPilotService>().UpgradeAsync(rewards));
+        _world.Wait(roulette.ApplySpinAsync());
+        _world.Pass(Duration::FromSeconds(10));
+        ++_diary.Workouts;
+    }
+}
+
+// The best car of each surface goes first; others only when coins are plenty.
+void Robot::LevelUpCars() {
+    ICarService& cars = _world.Get<ICarService>();
+    for (bool hasChanged = true; hasChanged;) {
+        hasChanged = false;
+        std::map<SurfaceType, std::pair<float, std::string>> best;
+        const List<Car> owned = _world.Wait(cars.ListAsync(false));
+        for (const Shared<Car>& car : owned) {
+            const Surface home = _world.Wait(cars.SurfaceAsync(car));
+            const float value =
+                home.Value * float(60 + _world.Params().Cars->Base->MetaScoreByLevel[std::size_t(car->Level - 1)]);
+            if (auto& champion = best[home.Type]; value > champion.first) champion = {value, car->Id};
+        }
+        for (const Shared<Car>& car : owned) {
+            const auto details = _world.Wait(cars.DescribeLevelAsync(car));
+            if (!details->Next || car->Count < details->Next->RequiresCount) continue;
+            const bool isBest =
+                std::ranges::any_of(best, [&](const auto& one) { return one.second.second == car->Id; });
+            if (Holds(CollectableType::Soft) < details->Next->LevelUpSoftCost * (isBest ? 1 : 4)) continue;
+            _world.Wait(cars.LevelUpAsync(car->Id));
+            ++_diary.LevelUps;
+            hasChanged = true;
+            break;
+        }
+    }
+}
+
+Shared<Car> Robot::ChooseCar(const Track& track, const Event* event, float* score) {
+    Shared<Car> best;
+    float bestScore = 0.0f;
+    const ParamsWrapper& params = _world.Params();
+    const auto allows = [](const auto& list, auto value) {
+        return list.empty() || std::ranges::find(list, value) != list.end();
+    };
+    for (const Shared<Car>& car : _world.Player()->Cars) {
+        const Shared<CarLevel> row = CarExtensions::FindLevel(params.Cars->Levels, car->Id, car->Level);
+        if (event && (!allows(event->AllowedGradeTypes, row->GradeType) ||
+                      !allows(event->AllowedSurfaceTypes, CarExtensions::AsMainSurface(*row))))
+            continue;
+        const float result = ScoreOf(*row, track, *_world.Player()->Pilot, *params.Cars->Base);
+        if (best && result <= bestScore) continue;
+        best = car;
+        bestScore = result;
+    }
+    if (score) *score = bestScore;
+    return best;
+}
+
+float Robot::Strength(const Track& track, Shared<Car>* best) {
+    float score = 0.0f;
+    const Shared<Car> car = ChooseCar(track, nullptr, &score);
+    if (best) *best = car;
+    return score;
+}
+
+Shared<RaceResult> Robot::Drive(Shared<Track> track, Shared<EventContext> event) {
+    Shared<Event> rules;
+    if (event) rules = _world.Wait(_world.Get<IEventsService>().FindAsync(event->Socket));
+    const Shared<Car> car = ChooseCar(*track, rules.get(), nullptr);
+    if (!car) return nullptr;
+    _world.Wait(_world.Get<ICarService>().SelectAsync(car->Id));
+    const auto base =
+        Share(RaceBase{.Pilot = _world.Player()->Pilot, .Car = car, .Track = track, .EventContext = event});
+    const Shared<RaceResult> result = _world.Wait(_world.Get<IRaceService>().SimulateAsync(base));
+    _world.Pass(Duration::FromMinutes(RaceMinutes));
+    return result;
+}
+
+void Robot::Race() {
+    const auto sockets = _world.Wait(_world.Get<IBoxesService>().ListSocketsAsync());
+    if (std::ranges::none_of(sockets, [](const auto& socket) { return socket->Empty(); })) ++_diary.RacesWithoutBoxRoom;
+    const Shared<RaceResult> result = Drive(_world.Wait(_world.Get<ITracksService>().CurrentTrackAsync()), nullptr);
+    _world.Wait(_world.Get<IRaceService>().PersistAsync(result));
+    ++_diary.Races;
+    ++_diary.Places[std::size_t(RaceResultExtensions::AsPlayerPlace(*result))];
+}
+
+}

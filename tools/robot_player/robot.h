@@ -1,0 +1,76 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+
+#include "model/box_result.h"
+#include "model/event.h"
+#include "model/race.h"
+#include "robot_player/robot_world.h"
+
+namespace Tavren::Robot {
+
+// What has happened since the last line of the table.
+struct Diary {
+    std::array<int, 7> Places{};  // of ordinary races, from 1
+    int Races = 0;
+    int EventRaces = 0;
+    int EventsWon = 0;
+    int RacesWithoutBoxRoom = 0;
+    int Boxes = 0;        // from slots
+    double BoxHours = 0;  // that they took
+    int Workouts = 0;
+    int LevelUps = 0;
+    int Throws = 0;
+    int HuntBoxes = 0;
+    int Hunts = 0;
+    int Spins = 0;  // of the wheel
+};
+
+struct EventRecord {
+    int Starts = 0;
+    int Races = 0;
+    int Wins = 0;  // with all their races passed
+};
+
+// Plays like somebody who likes the game: races with the best car, opens boxes, trains, levels up the cars that it
+// races with, takes part in events. Watches no advertisements, pays nothing and never uses nitro.
+class Robot {
+public:
+    explicit Robot(RobotWorld& world) : _world(world) {}
+
+    // One sitting: so many ordinary races, and everything that can be done between them.
+    void Play(int races);
+    const std::map<std::string, EventRecord>& Events() const { return _events; }
+    Diary TakeDiary() { return std::exchange(_diary, {}); }
+    // The player's best car for the track and how strong both are, against what the track asks for.
+    float Strength(const Models::Track& track, Models::Shared<Models::Car>* best = nullptr);
+
+private:
+    void DoChores();
+    void TakeResearches();
+    void OpenBoxes();
+    void OpenBox(const std::string& boxId);
+    void Pay(Models::Shared<Models::BoxResult> result);
+    void Train();
+    void LevelUpCars();
+    void SpendGems();
+
+    void Race();
+    void RaceEvents();
+    void RollDice();
+    void Hunt();
+    void SpinWheel();
+    Models::Shared<Models::RaceResult> Drive(Models::Shared<Models::Track> track,
+                                             Models::Shared<Models::EventContext> event);
+    Models::Shared<Models::Car> ChooseCar(const Models::Track& track, const Models::Event* event, float* score);
+    int Holds(Models::CollectableType type);
+
+    RobotWorld& _world;
+    Diary _diary;
+    std::map<std::string, EventRecord> _events;  // by template
+    std::array<int, 4> _homeRaces{};             // races by the home surface of the car
+};
+
+}
