@@ -102,6 +102,8 @@ int CoreBehaviour::RaceIndex() const {
 // --- the start
 
 Task<> CoreBehaviour::RenderAsync(Shared<CoreContext> args) {
+    // The last one that is injected.
+    if (!_progressService) throw Engine::InvalidOperationException("The race scene has no services.");
     _lastContext = args;
     try {
         co_await SetUpRaceAsync();
