@@ -12,12 +12,15 @@
 #include "race/default_race_service.h"
 #include "race/default_rivals_service.h"
 #include "race_engine/default_cards_service.h"
+#include "race_engine/shared_object_pool_service.h"
 #include "tracks/tracks_service.h"
 
 namespace Tavren::Services {
 
 void RegisterRace(Engine::Container& container) {
     container.Single<ICardsService, DefaultCardsService>();
+    // An object of the boot scene.
+    container.Factory<IObjectPoolService>([] { return SharedObjectPoolService::Instance(); });
     container.Single<IRivalsService, DefaultRivalsService>();
     container.Single<IRaceService, DefaultRaceService>();
 }

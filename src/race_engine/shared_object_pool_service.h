@@ -1,0 +1,27 @@
+#pragma once
+
+#include "framework/single_instance.h"
+#include "race_engine/object_pool_service.h"
+#include "race_engine/trails_pool.h"
+
+namespace Tavren::Services {
+
+// Holds the pools, in the boot scene, for as long as the game runs.
+class SharedObjectPoolService final : public Engine::Behaviour,
+                                      public IObjectPoolService,
+                                      public Lumo::SingleInstance<SharedObjectPoolService> {
+public:
+    SharedObjectPoolService();
+    ~SharedObjectPoolService() override;
+
+    // Both are there at once.
+    Engine::Task<Tumble::TrailsPool*> TrailsPoolAsync() override;
+    Engine::Task<Tumble::RunnerCollectablesPool*> RunnerCollectablesPoolAsync() override;
+
+private:
+    void OnWake() override { Claim(*this); }
+
+    FIELD(Tumble::TrailsPool, _trailsPool);
+};
+
+}
