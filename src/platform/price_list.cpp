@@ -11,7 +11,8 @@
 namespace Platform {
 
 RECORD(PriceList::Product, "Platform.PriceList.Product, Platform") {
-    type.Field("id", &PriceList::Product::Id).Field("step", &PriceList::Product::Step);
+    type.Field("id", &PriceList::Product::Id).Field("name", &PriceList::Product::Name);
+    type.Field("step", &PriceList::Product::Step);
 }
 
 RECORD(PriceList::Region, "Platform.PriceList.Region, Platform") {
@@ -31,6 +32,15 @@ std::optional<double> AmountOf(std::string text) {
     return Engine::ParseNumber(text);
 }
 
+}
+
+bool PriceList::Has(std::string_view productId) const {
+    return std::ranges::find(Products, productId, &Product::Id) != Products.end();
+}
+
+std::string PriceList::NameOf(std::string_view productId) const {
+    const auto product = std::ranges::find(Products, productId, &Product::Id);
+    return product != Products.end() && !product->Name.empty() ? product->Name : std::string(productId);
 }
 
 ProductPrice PriceList::Find(std::string_view productId, std::string_view region) const {

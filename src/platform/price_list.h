@@ -19,6 +19,7 @@ struct ProductPrice {
 struct PriceList {
     struct Product {
         std::string Id;
+        std::string Name;  // on the bill
         int Step = 0;
 
         static void Describe(Engine::Description<Product>& type);
@@ -37,6 +38,8 @@ struct PriceList {
 
     static void Describe(Engine::Description<PriceList>& type);
 
+    bool Has(std::string_view productId) const;
+    std::string NameOf(std::string_view productId) const;  // its id when it has none
     // For a region without prices of its own, those of the first one. Raises an argument error for an unknown product.
     ProductPrice Find(std::string_view productId, std::string_view region) const;
 };

@@ -5,6 +5,7 @@
 #include "platform/analytics_client.h"
 #include "platform/haptics.h"
 #include "platform/local_publisher_sdk.h"
+#include "platform/local_purchases.h"
 
 namespace Platform {
 
@@ -14,6 +15,9 @@ void RegisterPlatform(Engine::Container& container) {
         [sdk = std::make_shared<LocalPublisherSdk>(folder / "publisher.jsonl")] { return sdk.get(); });
     container.Factory<IAnalyticsClient>(
         [client = std::make_shared<FileAnalyticsClient>(folder / "events.jsonl")] { return client.get(); });
+    const auto shop = std::make_shared<LocalPurchases>(
+        ReadPriceList(Engine::World::Current().Settings().Assets / "settings/prices.json"));
+    container.Factory<IPurchasePlatform>([shop] { return shop.get(); });
     container.Single<IHapticsDevice, SilentHaptics>();
 }
 
