@@ -139,7 +139,9 @@ TEST(Race, DevelopersCanEndIt) {
 
 TEST(Race, GivesNitroWhileTheButtonIsHeld) {
     RaceScene scene({});
-    scene.Finger->Hold("_nitroButton", 0.5);
+    Input::Feed(InputEvent::Press(Key::Space));
+    scene.World->Seconds(0.5);
+    Input::Feed(InputEvent::Release(Key::Space));
     EXPECT_THAT(scene.Audio.Played, Not(Contains("NitroStart 0.20")));  // nobody drives yet
     scene.Countdown();
     scene.World->Seconds(2);
