@@ -25,6 +25,7 @@
 #include "hub/register.h"
 #include "hunts/register.h"
 #include "model/params.h"
+#include "offers/register.h"
 #include "platform/analytics_client.h"
 #include "platform/crash_reporter.h"
 #include "platform/haptics.h"
@@ -36,6 +37,9 @@
 #include "progress/virtual_time_service.h"
 #include "race/register.h"
 #include "roulette/register.h"
+#include "store/lazy_store_service.h"
+#include "store/register.h"
+#include "store/store_providers.h"
 #include "tracks/default_tracks_service.h"
 #include "tracks/register.h"
 #include "tutorial/register.h"
@@ -61,13 +65,15 @@ void RegisterServices(Engine::Container& container) {
     RegisterHunts(container);
     RegisterDice(container);
     RegisterRoulette(container);
+    RegisterStore(container);
+    RegisterOffers(container);
     RegisterTutorial(container);
 
     // What starts up, by level, and in this order where levels are equal.
     container.Collection<IBootstrapService, DefaultWebboService, StructuredLoggerService, DefaultHarborService,
                          LocalizationJsonService, LocalSettingsService, LocalUserService, LocalActivityService,
-                         UrlParamsService<Models::ParamsWrapper>, AmplitudeAnalyticsService,
-                         DefaultUserBootstrapService, FeelHapticService, DefaultMigrateService, DefaultTracksService>();
+                         UrlParamsService<Models::ParamsWrapper>, DefaultUserBootstrapService, FeelHapticService,
+                         LazyStoreService, AmplitudeAnalyticsService, DefaultMigrateService, DefaultTracksService>();
 }
 
 }

@@ -1,6 +1,7 @@
 #include "boxes/register.h"
 
 #include "boxes/default_boxes_service.h"
+#include "boxes/default_boxes_ui_service.h"
 #include "engine/core/container.h"
 #include "framework/framework_services.h"
 #include "garage/car_service.h"
@@ -11,6 +12,7 @@ namespace Tavren::Services {
 
 void RegisterBoxes(Engine::Container& container) {
     container.Single<IBoxesService, DefaultBoxesService>();
+    container.Single<IBoxesUiService, DefaultBoxesUiService>();
 }
 
 }

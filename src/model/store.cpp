@@ -36,6 +36,7 @@ RECORD(Receipt, "Lumo.Store.Receipt, Lumo.Store") {
 RECORD(Purchase, "Lumo.Store.Purchase, Lumo.Store") {
     type.Field("productId", &Purchase::ProductId).Field("purchasedAt", &Purchase::PurchasedAt);
     type.Field("receipt", &Purchase::Receipt).Secret();
+    type.Field("owed", &Purchase::IsOwed).Field("boxes", &Purchase::Boxes);
 }
 
 namespace ValuesExtensions {

@@ -98,6 +98,8 @@ struct Purchase {
     std::string ProductId;
     Engine::DateTime PurchasedAt;
     std::shared_ptr<const Lumo::Receipt> Receipt;  // only for real money
+    bool IsOwed = false;                           // its contents haven't been granted yet
+    std::vector<std::string> Boxes;                // granted, but not opened yet
 
     static void Describe(Engine::Description<Purchase>& type);
 };

@@ -196,7 +196,7 @@ TEST_F(UserTest, IsLoggedWithoutReceipts) {
     EXPECT_THAT(line,
                 StartsWith(R"(Info: [User]: {"id":"0b8f6a4e-5b0e-4f5e-9a77-2f1f5a3f7c10","createdAt":1767225600,)"
                            R"("properties":{"collectables":{"collectables":{"Soft":{"type":"soft","amount":2500})"));
-    EXPECT_THAT(line, HasSubstr(R"({"productId":"hard.small","purchasedAt":"2026-03-02T09:15:00.25Z"})"));
+    EXPECT_THAT(line, HasSubstr(R"({"productId":"hard.small","purchasedAt":"2026-03-02T09:15:00.25Z","owed")"));
     EXPECT_THAT(line, Not(HasSubstr("proof-of-purchase")));
     EXPECT_THAT(line, Not(HasSubstr("$type")));
 }

@@ -1,0 +1,215 @@
+#include "store/default_daily_service.h"
+
+#include <algorithm>
+
+#include "framework/logger_service.h"
+#include "framework/serialize_service.h"
+#include "framework/utils/enumerable_extensions.h"
+#include "garage/car_service.h"
+#include "hub/collectables_service.h"
+#include "model/analytics_events.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/properties.h"
+#include "model/values.h"
+#include "progress/progress_service.h"
+#include "progress/virtual_time_service.h"
+
+namespace Tavren::Services {
+
+using namespace Models;
+using Utils::EnumerableExtensions::PickRandom;
+using Utils::EnumerableExtensions::RandomElementByWeight;
+
+namespace {
+
+// A bound below 1 is none; both are included.
+bool IsWithinCups(const DailyPoolValue& value, int maxCups) {
+    return (value.MinRequiredCups < 1 || maxCups >= value.MinRequiredCups) &&
+           (value.MaxRequiredCups < 1 || maxCups <= value.MaxRequiredCups);
+}
+
+// One row for each car of the catalogue, its lowest level, in order of first appearance.
+List<CarLevel> LowestLevels(const ParamsWrapper& params) {
+    List<CarLevel> rows;
+    for (const Shared<CarLevel>& level : params.Cars->Levels) {
+        const auto known = std::ranges::find(rows, level->Id, &CarLevel::Id);
+        if (known == rows.end())
+            rows.push_back(level);
+        else if (level->Level < (*known)->Level)
+            *known = level;
+    }
+    return rows;
+}
+
+Shared<Car> FindOwned(const Properties& player, std::string_view carId) {
+    const auto owned = std::ranges::find(player.Cars, carId, &Car::Id);
+    return owned == player.Cars.end() ? nullptr : *owned;
+}
+
+Shared<CarRewardResult> ResultOf(const Shared<Car>& car, bool isOwned, int cards) {
+    return Share(
+        CarRewardResult{car, isOwned, car->Count, Engine::SaturateToInt32(double(car->Count) + double(cards))});
+}
+
+}
+
+DefaultDailyService::DefaultDailyService(IVirtualTimeService& timeService, IProgressService& progressService,
+                                         Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
+                                         Lumo::ILoggerService& loggerService, Lumo::ISerializeService& serializeService,
+                                         Lumo::IAnalyticsService& analyticsService, ICarService& carService,
+                                         ICollectablesService& collectablesService)
+    : _timeService(timeService),
+      _progressService(progressService),
+      _userService(userService),
+      _paramsService(paramsService),
+      _loggerService(loggerService),
+      _serializeService(serializeService),
+      _analyticsService(analyticsService),
+      _carService(carService),
+      _collectablesService(collectablesService) {}
+
+Engine::DateTime DefaultDailyService::NextRefreshAt() const {
+    const Shared<DailyIndex> index = PlayerOf(_userService)->DailyIndex;
+    if (!index) throw Engine::InvalidOperationException("DailyIndex cannot be null here");
+    return index->UpdatedAt + _refreshSpan;
+}
+
+Engine::Task<List<DailySocket>> DefaultDailyService::ListAsync() {
+    _refreshSpan = Engine::Duration::FromSeconds(ParamsOf(_paramsService)->Values->Default->ShopDailyRefreshSeconds);
+    const Shared<DailyIndex> index = PlayerOf(_userService)->DailyIndex;
+    if (!index || _timeService.Current() - index->UpdatedAt >= _refreshSpan) co_await RefreshAsync();
+    co_return co_await UpdateCarExistenceAsync();
+}
+
+// ---- New deals
+
+Engine::Task<> DefaultDailyService::RefreshAsync() {
+    const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
+    const int maxCups = PlayerOf(_userService)->MaxCups;
+    List<DailySocket> sockets;
+    for (const List<DailyPoolValue>& pool : DailyExtensions::AsPoolValues(*params->Daily)) {
+        List<DailyPoolValue> values;
+        std::ranges::copy_if(pool, std::back_inserter(values),
+                             [&](const Shared<DailyPoolValue>& value) { return IsWithinCups(*value, maxCups); });
+        _loggerService.Debug("[Daily]: filtered pool values with index " + std::to_string(sockets.size()) + "]\n " +
+                             _serializeService.AsStringUnsafe(values));
+        const Shared<DailyPoolValue> value =
+            RandomElementByWeight(values, [](const auto& one) { return one->DropWeight; });
+        _loggerService.Debug("[Daily]: generated random pool value from sequence above is " +
+                             _serializeService.AsStringUnsafe(value));
+        sockets.push_back(DailySocket::Builder()
+                              .Index(int(sockets.size()))
+                              .ProfitFactor(value->ProfitFactor)
+                              .PriceType(value->PriceType)
+                              .PriceValue(value->PriceValue)
+                              .Reward(co_await DrawAsync(value))
+                              .Build());
+    }
+    co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService))
+                                          .DailyIndex(Share(DailyIndex{_timeService.Current(), std::move(sockets)}))
+                                          .Build());
+}
+
+Engine::Task<DefaultDailyService::RewardPtr> DefaultDailyService::DrawAsync(Shared<DailyPoolValue> value) {
+    if (!value->Reward) throw Engine::InvalidOperationException("The daily deal '" + value->Value + "' gives nothing.");
+    if (value->Reward->Type != DailyRewardType::Car) co_return value->Reward;
+    const Shared<CarRewardResult> car = co_await RandomCarRewardOrDefault(value->Reward->CarPoolValue);
+    if (!car)
+        throw Engine::InvalidOperationException("Cannot generate car reward with all fallbacks. Something wrong.");
+    co_return DailyReward::Builder(value->Reward).CarReward(car).Build();
+}
+
+Engine::Task<Shared<CarRewardResult>> DefaultDailyService::RandomCarRewardOrDefault(Shared<DailyCarPoolValue> wanted) {
+    const List<CarLevel> catalogue = LowestLevels(*ParamsOf(_paramsService));
+    const std::vector<std::string> unlocked =
+        co_await _progressService.ListUnlockedCarsAsync(co_await _progressService.CurrentLeagueAsync());
+    const Shared<Properties> player = PlayerOf(_userService);
+
+    List<CarLevel> owned;
+    for (const Shared<Car>& car : player->Cars) {
+        const auto row = std::ranges::find(catalogue, car->Id, &CarLevel::Id);
+        if (row == catalogue.end())
+            throw Engine::InvalidOperationException("The car '" + car->Id + "' is not in the catalogue.");
+        owned.push_back(*row);
+    }
+    List<CarLevel> fresh;
+    for (const Shared<CarLevel>& row : catalogue)
+        if (!FindOwned(*player, row->Id) && std::ranges::find(unlocked, row->Id) != unlocked.end())
+            fresh.push_back(row);
+    List<CarLevel> reachable = owned;
+    reachable.insert(reachable.end(), fresh.begin(), fresh.end());
+
+    const List<CarLevel>& first = wanted->NonExistent ? fresh : owned;
+    for (const List<CarLevel>* candidates : {&first, &std::as_const(reachable), &catalogue}) {
+        List<CarLevel> fitting;
+        std::ranges::copy_if(*candidates, std::back_inserter(fitting),
+                             [&](const Shared<CarLevel>& row) { return wanted->GradeType == row->GradeType; });
+        const Shared<CarLevel> drawn = PickRandom(fitting);
+        if (!drawn) continue;
+        const Shared<Car> car = co_await _carService.FindAsync(drawn->Id);
+        co_return ResultOf(car, FindOwned(*player, drawn->Id) != nullptr, wanted->Value);
+    }
+    co_return nullptr;
+}
+
+Engine::Task<List<DailySocket>> DefaultDailyService::UpdateCarExistenceAsync() {
+    const Shared<Properties> player = PlayerOf(_userService);
+    List<DailySocket> sockets = player->DailyIndex->Sockets;
+    for (Shared<DailySocket>& socket : sockets) {
+        if (socket->Reward->Type != DailyRewardType::Car) continue;
+        const Shared<Car> owned = FindOwned(*player, socket->Reward->CarReward->Car->Id);
+        if (!owned) continue;
+        const Shared<CarRewardResult> car = ResultOf(owned, true, socket->Reward->CarPoolValue->Value);
+        socket =
+            DailySocket::Builder(socket).Reward(DailyReward::Builder(socket->Reward).CarReward(car).Build()).Build();
+    }
+    const auto index = Share(DailyIndex{player->DailyIndex->UpdatedAt, sockets});
+    co_await _userService.UpdateAsync(Properties::Builder(player).DailyIndex(index).Build());
+    co_return sockets;
+}
+
+// ---- Buying a deal
+
+Engine::Task<> DefaultDailyService::ApplyAsync(Shared<DailySocket> socket) {
+    const Shared<Properties> player = PlayerOf(_userService);
+    Properties::Builder changed(player);
+    CompositeCollectable gain;
+    std::string newCarId;
+    switch (socket->Reward->Type) {
+        case DailyRewardType::Box:  // opened by whoever shows the deal
+            break;
+        case DailyRewardType::Collectable:
+            if (socket->Reward->Collectable) gain = CompositeCollectable({*socket->Reward->Collectable});
+            break;
+        case DailyRewardType::Car: {
+            const auto [car, isNew] =
+                CarExtensions::AddCopies(player->Cars, ParamsOf(_paramsService)->Cars->Levels,
+                                         socket->Reward->CarReward->Car->Id, socket->Reward->CarPoolValue->Value);
+            changed.Car(car);
+            if (isNew) changed.NewCar(newCarId = car->Id);
+            break;
+        }
+        default:
+            throw Engine::ArgumentOutOfRangeException("Type");
+    }
+
+    List<DailySocket> sockets = player->DailyIndex ? player->DailyIndex->Sockets : List<DailySocket>();
+    std::ranges::replace_if(
+        sockets, [&](const Shared<DailySocket>& one) { return one->Index == socket->Index; },
+        DailySocket::Builder(socket).Acquired(true).Build());
+    if (player->DailyIndex) changed.DailyIndex(Share(DailyIndex{player->DailyIndex->UpdatedAt, std::move(sockets)}));
+    const CompositeCollectable price = DailyExtensions::AsSubtractCollectableOrDefault(*socket).Collectables;
+    changed.Collectables(player->Collectables.Increase(gain).Decrease(price));
+    co_await _userService.UpdateAsync(changed.Build());
+
+    if (!newCarId.empty()) _analyticsService.Event(MetaNewCarReceived(newCarId));
+    for (const Collectable& spent : price)
+        _analyticsService.Event(ResourceSpent(spent, ResourceSinkType::StoreDaily));
+    for (const Collectable& received : gain)
+        _analyticsService.Event(ResourceReceived(received, ResourceSourceType::StoreDaily));
+    co_await _collectablesService.SubtractAsync(price);
+    co_await _collectablesService.AppendAsync(gain);
+}
+
+}

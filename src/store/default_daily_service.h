@@ -1,0 +1,55 @@
+#pragma once
+
+#include "model/collectable.h"
+#include "store/daily_service.h"
+
+namespace Lumo {
+class IAnalyticsService;
+struct ILoggerService;
+class IParamsService;
+class ISerializeService;
+struct IUserService;
+}
+
+namespace Tavren::Services {
+
+struct ICarService;
+struct ICollectablesService;
+struct IProgressService;
+struct IVirtualTimeService;
+
+class DefaultDailyService final : public IDailyService {
+public:
+    DefaultDailyService(IVirtualTimeService& timeService, IProgressService& progressService,
+                        Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
+                        Lumo::ILoggerService& loggerService, Lumo::ISerializeService& serializeService,
+                        Lumo::IAnalyticsService& analyticsService, ICarService& carService,
+                        ICollectablesService& collectablesService);
+
+    Engine::DateTime NextRefreshAt() const override;
+    Engine::Task<Models::List<Models::DailySocket>> ListAsync() override;
+    Engine::Task<> ApplyAsync(Models::Shared<Models::DailySocket> socket) override;
+
+private:
+    using RewardPtr = Models::Shared<Models::DailyReward>;
+
+    Engine::Task<> RefreshAsync();
+    Engine::Task<RewardPtr> DrawAsync(Models::Shared<Models::DailyPoolValue> value);
+    Engine::Task<Models::Shared<Models::CarRewardResult>> RandomCarRewardOrDefault(
+        Models::Shared<Models::DailyCarPoolValue> wanted);
+    // Deals of cars that the player has got elsewhere meanwhile show what the player owns now.
+    Engine::Task<Models::List<Models::DailySocket>> UpdateCarExistenceAsync();
+
+    IVirtualTimeService& _timeService;
+    IProgressService& _progressService;
+    Lumo::IUserService& _userService;
+    Lumo::IParamsService& _paramsService;
+    Lumo::ILoggerService& _loggerService;
+    Lumo::ISerializeService& _serializeService;
+    Lumo::IAnalyticsService& _analyticsService;
+    ICarService& _carService;
+    ICollectablesService& _collectablesService;
+    Engine::Duration _refreshSpan;  // of the last list
+};
+
+}

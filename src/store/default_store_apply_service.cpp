@@ -1,0 +1,269 @@
+#include "store/default_store_apply_service.h"
+
+#include <algorithm>
+
+#include "boxes/boxes_service.h"
+#include "boxes/boxes_ui_service.h"
+#include "framework/ads_service.h"
+#include "framework/buffered_storage_service.h"
+#include "framework/logger_service.h"
+#include "framework/store_service.h"
+#include "hub/collectables_service.h"
+#include "model/ads.h"
+#include "model/analytics_events.h"
+#include "model/box_result.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/properties.h"
+#include "store/filters.h"
+#include "store/paid_purchases.h"
+#include "store/store_ui_service.h"
+
+namespace Tavren::Services {
+
+using namespace Models;
+
+namespace {
+
+std::string CommonSkin(const ParamsWrapper& params) {
+    const auto skin = std::ranges::find(params.Cars->Skins, GradeType::Common, &CarSkin::GradeType);
+    if (skin == params.Cars->Skins.end()) throw Engine::InvalidOperationException("There is no common skin.");
+    return (*skin)->SkinId;
+}
+
+// An offer for one of the player's cars that is granted after its time: the car that it was made for, or the one that
+// the player drives.
+Shared<Product> WithCar(Shared<Product> product, const Properties& player, const ParamsWrapper& params) {
+    const std::vector<SpecialType> specials = ProductExtensions::AsSatchel(*product).Specials;
+    if (std::ranges::find(specials, SpecialType::DynamicCar) == specials.end()) return product;
+    const GradeType grade = ProductExtensions::AsGradeType(*product);
+    if (player.OffersIndex)
+        for (const Shared<DynamicCar>& offered : player.OffersIndex->Dynamics) {
+            const Shared<CarLevel> level = CarExtensions::FindAnyLevel(params.Cars->Levels, offered->Id);
+            if (level && level->GradeType == grade) return ProductExtensions::ApplyDynamics(*product, offered->Id);
+        }
+    return ProductExtensions::ApplyDynamics(*product, player.SelectedCarId);
+}
+
+}
+
+struct DefaultStoreApplyService::Grant {
+    CompositeCollectable Gain;
+    CompositeCollectable Price;
+    List<CarRewardResult> Cars;
+    PurchasePtr Purchase;
+};
+
+DefaultStoreApplyService::DefaultStoreApplyService(Lumo::IUserService& userService, Lumo::IStoreService& storeService,
+                                                   Lumo::IAnalyticsService& analyticsService,
+                                                   ICollectablesService& collectablesService,
+                                                   IBoxesService& boxesService, Lumo::IAdsService& adsService,
+                                                   IBoxesUiService& boxesUiService,
+                                                   IBufferedStorageService& bufferedStorageService,
+                                                   Lumo::IParamsService& paramsService, IStoreUiService& storeUiService,
+                                                   IPaidPurchases& paidPurchases, Lumo::ILoggerService& loggerService)
+    : _userService(userService),
+      _storeService(storeService),
+      _analyticsService(analyticsService),
+      _collectablesService(collectablesService),
+      _boxesService(boxesService),
+      _adsService(adsService),
+      _boxesUiService(boxesUiService),
+      _bufferedStorageService(bufferedStorageService),
+      _paramsService(paramsService),
+      _storeUiService(storeUiService),
+      _paidPurchases(paidPurchases),
+      _loggerService(loggerService) {
+    _storeService.CompleteListener().Subscribe(*this, &DefaultStoreApplyService::OnPurchaseComplete).Until(_life);
+    _storeService.ExceptionListener().Subscribe(*this, &DefaultStoreApplyService::OnPurchaseFailed).Until(_life);
+    _storeService.AvailableListener().Subscribe(*this, &DefaultStoreApplyService::OnStoreAvailable).Until(_life);
+    _paidPurchases.UnclaimedListener().Subscribe(*this, &DefaultStoreApplyService::OnUnclaimed).Until(_life);
+}
+
+// ---- A buyer's grant
+
+Engine::Task<> DefaultStoreApplyService::ApplyAsync(Shared<Product> product) {
+    const PurchasePtr purchase = FindOwed(product->ProductId);
+    if (!purchase) {
+        _loggerService.Warning("[Store]: " + product->ProductId + " isn't paid, or was granted already.");
+        co_return;
+    }
+    Shared<Grant> grant;
+    std::exception_ptr failure;
+    try {
+        if (co_await WatchAsync(product)) grant = co_await GrantAsync(product, purchase);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (!grant) {
+        // Nothing was paid, so nothing may count as bought. Real money stays owed until it is granted.
+        if (!purchase->Receipt) co_await ForgetAsync(purchase);
+        if (failure) std::rethrow_exception(failure);
+        co_return;
+    }
+    co_await ShowAsync(grant);
+    co_await OpenBoxesAsync(grant->Purchase, true);
+    _bufferedStorageService.Persist();
+}
+
+// Whether the advertisement that the product costs was watched to its end; true for all that cost none.
+Engine::Task<bool> DefaultStoreApplyService::WatchAsync(Shared<Product> product) {
+    const Lumo::Requirement* price = Lumo::ProductExtensions::FindRequirement(*product, Lumo::RequirementType::Ads);
+    if (!price) co_return true;
+    const auto placement =
+        std::make_shared<const DefaultReward>(price->Value.empty() ? "ad_rewarded_default" : price->Value);
+    if (!_adsService.Available(*placement))
+        throw Engine::InvalidOperationException(placement->Name() + " is not currently available.");
+    co_return co_await _adsService.RewardedAsync(placement);
+}
+
+Engine::Task<Shared<DefaultStoreApplyService::Grant>> DefaultStoreApplyService::GrantAsync(Shared<Product> product,
+                                                                                           PurchasePtr purchase) {
+    const Satchel satchel = ProductExtensions::AsSatchel(*product);
+    const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
+    for (const std::string& boxId : satchel.Boxes)
+        co_await _boxesService.FindAsync(boxId);  // an unknown one fails here, before anything is given
+
+    const Shared<Properties> player = PlayerOf(_userService);
+    List<Purchase> purchases = player->Purchases;
+    const auto entry = std::ranges::find(purchases, purchase);
+    if (entry == purchases.end()) co_return nullptr;
+    Purchase granted = *purchase;
+    granted.IsOwed = false;
+    granted.Boxes = satchel.Boxes;
+    *entry = Share(granted);
+
+    auto grant = std::make_shared<Grant>();
+    grant->Gain = satchel.Collectables;
+    grant->Price = ProductExtensions::AsSubtract(*product).Collectables;
+    grant->Purchase = *entry;
+    Properties::Builder changed(player);
+    changed.Purchases(std::move(purchases));
+    changed.Collectables(player->Collectables.Increase(grant->Gain).Decrease(grant->Price));
+    OffersIndex offers = player->OffersIndex ? *player->OffersIndex : OffersIndex();
+    for (const Pocket& pocket : ProductExtensions::AsPockets(satchel)) {
+        if (pocket.Type != PocketType::Car) continue;
+        const auto [car, isNew] =
+            CarExtensions::AddCopies(player->Cars, params->Cars->Levels, *pocket.CarId, pocket.Value);
+        const Shared<Car> owned = isNew ? Car::Builder(car).SkinId(CommonSkin(*params)).Build() : car;
+        changed.Car(owned);
+        if (isNew) changed.NewCar(owned->Id);
+        // Who has got the car needs no offer for it.
+        std::erase_if(offers.Dynamics, [&](const Shared<DynamicCar>& offer) { return offer->Id == owned->Id; });
+        grant->Cars.push_back(Share(CarRewardResult{owned, !isNew, owned->Count - pocket.Value, owned->Count}));
+    }
+    if (!grant->Cars.empty()) changed.OffersIndex(Share(offers));
+    co_await _userService.UpdateAsync(changed.Build());
+    if (std::ranges::find(satchel.Specials, SpecialType::NoAds) != satchel.Specials.end())
+        co_await _adsService.ImplicitEnableAsync(false);
+    _bufferedStorageService.Persist();
+    _paidPurchases.Confirm(*purchase);
+
+    for (const Collectable& spent : grant->Price)
+        _analyticsService.Event(ResourceSpent(spent, ResourceSinkType::Store, product));
+    for (const Collectable& received : grant->Gain)
+        _analyticsService.Event(ResourceReceived(received, ResourceSourceType::Store, product));
+    co_return grant;
+}
+
+Engine::Task<> DefaultStoreApplyService::ShowAsync(Shared<Grant> grant) {
+    co_await _collectablesService.SubtractAsync(grant->Price);
+    co_await _collectablesService.AppendAsync(grant->Gain);
+    for (const Shared<CarRewardResult>& car : grant->Cars) {
+        if (car->Exists)
+            co_await _storeUiService.OpenCarRewardAsync(car);
+        else
+            co_await _storeUiService.OpenCarResearchAsync(car->Car->Id);
+    }
+}
+
+Engine::Task<> DefaultStoreApplyService::OpenBoxesAsync(PurchasePtr purchase, bool isShown) {
+    while (!purchase->Boxes.empty()) {
+        const std::string boxId = purchase->Boxes.front();
+        bool isKnown = true;
+        try {
+            co_await _boxesService.FindAsync(boxId);
+        } catch (...) {
+            isKnown = false;  // the parameters have changed since
+            _loggerService.Error(std::current_exception());
+        }
+        Purchase rest = *purchase;
+        rest.Boxes.erase(rest.Boxes.begin());
+        const PurchasePtr next = Share(std::move(rest));
+        // The box is either in the purchase or pending, and never in both.
+        const Shared<Properties> player = PlayerOf(_userService);
+        List<Purchase> purchases = player->Purchases;
+        std::ranges::replace(purchases, purchase, next);
+        Properties::Builder changed(player);
+        changed.Purchases(std::move(purchases));
+        if (isKnown) changed.PendingBoxIndex(Share(PendingBoxIndex{boxId, BoxSourceType::Store, {}}));
+        co_await _userService.UpdateAsync(changed.Build());
+        purchase = next;
+        if (!isKnown) continue;
+        if (!isShown) {
+            co_await _boxesService.PersistPendingAsync();
+            continue;
+        }
+        const Shared<BoxResult> result = co_await _boxesService.ApplyAsync(co_await _boxesService.FindAsync(boxId));
+        co_await _boxesUiService.OpenAsync(
+            BoxResultContext::Builder().Result(result).SourceType(BoxSourceType::Store).Build(), Lumo::OpenType::Stack);
+    }
+}
+
+// ---- What an earlier run left open
+
+Engine::Task<> DefaultStoreApplyService::OnStoreAvailable() {
+    for (const PurchasePtr& purchase : PlayerOf(_userService)->Purchases) {
+        if (purchase->IsOwed && !purchase->Receipt) co_await ForgetAsync(purchase);
+        if (purchase->Boxes.empty()) continue;
+        if (co_await _boxesService.HasPendingAsync()) co_await _boxesService.PersistPendingAsync();
+        co_await OpenBoxesAsync(purchase, false);
+    }
+}
+
+// The player has left the shop, or the game ended after the payment: the goods come without screens.
+Engine::Task<> DefaultStoreApplyService::OnUnclaimed(PurchasePtr purchase) {
+    const Shared<Product> product = co_await FindProductAsync(purchase->ProductId);
+    if (!product)
+        throw Engine::InvalidOperationException("The catalogue has no product '" + purchase->ProductId + "'.");
+    const Shared<Grant> grant =
+        co_await GrantAsync(WithCar(product, *PlayerOf(_userService), *ParamsOf(_paramsService)), purchase);
+    if (!grant) co_return;
+    co_await OpenBoxesAsync(grant->Purchase, false);
+    _bufferedStorageService.Persist();
+    co_await _collectablesService.RefreshAsync();
+}
+
+// ---- Reports
+
+Engine::Task<> DefaultStoreApplyService::OnPurchaseComplete(PurchasePtr purchase) {
+    const Shared<Product> product = co_await FindProductAsync(purchase->ProductId);
+    _analyticsService.Event(PurchaseComplete(purchase->ProductId, product ? product->Native : nullptr));
+}
+
+void DefaultStoreApplyService::OnPurchaseFailed(const Lumo::PurchaseException& exception) {
+    _analyticsService.Event(PurchaseFailed("unknown", exception.what()));
+}
+
+// ---- The history
+
+DefaultStoreApplyService::PurchasePtr DefaultStoreApplyService::FindOwed(const std::string& productId) const {
+    for (const PurchasePtr& purchase : PlayerOf(_userService)->Purchases)
+        if (purchase->IsOwed && purchase->ProductId == productId) return purchase;
+    return nullptr;
+}
+
+Engine::Task<> DefaultStoreApplyService::ForgetAsync(PurchasePtr purchase) {
+    const Shared<Properties> player = PlayerOf(_userService);
+    List<Purchase> purchases = player->Purchases;
+    std::erase(purchases, purchase);
+    co_await _userService.UpdateAsync(Properties::Builder(player).Purchases(std::move(purchases)).Build());
+}
+
+Engine::Task<Shared<Product>> DefaultStoreApplyService::FindProductAsync(std::string productId) {
+    const List<Product> products = co_await _storeService.ListAsync(std::make_shared<const Lumo::EmptyFilter>());
+    const auto found = std::ranges::find(products, productId, &Product::ProductId);
+    co_return found == products.end() ? nullptr : *found;
+}
+
+}
