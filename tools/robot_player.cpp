@@ -30,7 +30,8 @@ int RacesInSitting(int day, int sitting) {
 
 void PrintHead() {
     std::puts(
-        "day races  cups league    track                 skill asks  car L  | mean  1  2  3  4  5  6 |  coins gems "
+        "day races  cups league    track                 skill asks  car L  | secs  gap | mean  1  2  3  4  5  6 |  "
+        "coins gems "
         "dumb tick keys "
         "| cars avg L lvlups | boxes hours full | workouts throws hunt | events races won spins");
 }
@@ -54,7 +55,8 @@ void PrintLine(Robot::RobotWorld& world, Robot::Robot& robot, int day, int races
                 Engine::EnumText(league->Type).c_str(), track->TrackId().c_str(),
                 int(PilotExtensions::BaseMetaScore(*player->Pilot) * 4.0f), pool->RequiredBaseMetaScore,
                 car->Id.substr(0, 5).c_str(), car->Level);
-    std::printf("  %3.1f", diary.Races ? places / diary.Races : 0.0);
+    const double count = std::max(diary.Races, 1);
+    std::printf(" %4.1f %4.1f | %4.1f", diary.RaceSeconds / count, diary.Spread / count, places / count);
     for (int place = 1; place <= 6; ++place)
         std::printf(" %2d", diary.Places[std::size_t(place)]);
     std::printf(" | %6d %4d %4d %4d %4d | %4d %5.1f %6d |", bag.Safe(CollectableType::Soft),

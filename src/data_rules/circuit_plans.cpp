@@ -49,12 +49,12 @@ RECORD(DifficultyPoint, "Tavren.Data.DifficultyPoint, Tavren.Data") {
 
 namespace {
 
-// Races ask for less than elsewhere at that number of cups while a track is new, and for more before the next one.
-struct PoolStep {
-    float CupsFactor;  // of the way to the next track
-    float SkillFactor;
-};
-constexpr PoolStep PoolSteps[] = {{0.0f, 0.95f}, {0.25f, 0.98f}, {0.5f, 1.01f}, {0.75f, 1.04f}};
+// On the way to the next track, races ask for more every so many cups, in no fewer steps than these.
+constexpr int CupsPerPool = 60;
+constexpr int FewestPools = 4;
+// While a track is new, its races ask for less than the difficulty says; before the next one for more.
+constexpr float NewTrackFactor = 0.95f;
+constexpr float OldTrackFactor = 1.07f;
 constexpr int VariedRaces = 12;  // on one track, until only its first surfaces are left
 
 void AddSurfaces(Track& track, const std::string& text, const std::string& place) {
@@ -156,13 +156,14 @@ void ApplyCircuitPlans(GroupSource& races, const GroupSource& progress) {
         if (!isOnRoad) continue;
 
         const int next = stop + 1 != road.end() ? (stop + 1)->second : stop->second;
-        for (const PoolStep& step : PoolSteps) {
-            DifficultyPoint point =
-                DifficultyAt(difficulty, std::lerp(float(stop->second), float(next), step.CupsFactor));
-            point.Skill *= step.SkillFactor;
+        const int pools = std::max(FewestPools, (next - stop->second) / CupsPerPool);
+        for (int step = 0; step < pools; ++step) {
+            const float way = float(step) / float(pools);
+            DifficultyPoint point = DifficultyAt(difficulty, std::lerp(float(stop->second), float(next), way));
+            point.Skill *= std::lerp(NewTrackFactor, OldTrackFactor, way);
             const Shared<TrackPool> pool = TrackPool::Builder()
                                                .Id(circuit.TrackId)
-                                               .CupsFactor(step.CupsFactor)
+                                               .CupsFactor(way)
                                                .RequiredBaseMetaScore(int(std::lround(point.Skill)))
                                                .RequiredCarLevel(int(std::lround(point.CarLevel)))
                                                .GradientFactor(std::round(point.Gradient * 100.0f) / 100.0f)

@@ -42,6 +42,8 @@ private:
     using Document = std::shared_ptr<const T>;
 
     Engine::Task<Document> LoadAsync(std::string url, std::string fallbackUrl, std::string group) {
+        // A build without a host has nobody to ask.
+        if (url.find("://") == std::string::npos) co_return co_await LoadDeliveredAsync(fallbackUrl);
         std::exception_ptr failure;
         try {
             // An answer that is no parameter document counts as a failed request, and is never kept.
@@ -59,7 +61,11 @@ private:
         _loggerService.Warning("[Params]: [" + error.Kind + "]: " + error.Message);
         if (const Document cached = co_await ReadCacheAsync()) co_return cached;
         _loggerService.Warning("[Params]: Can't load params at " + url + ". Fallback to ... " + fallbackUrl);
-        co_return co_await Webbo::Json(fallbackUrl).Get().template As<Document>();
+        co_return co_await LoadDeliveredAsync(fallbackUrl);
+    }
+
+    Engine::Task<Document> LoadDeliveredAsync(std::string url) {
+        co_return co_await Webbo::Json(url).Get().template As<Document>();
     }
 
     Engine::Task<Document> ReadCacheAsync() {

@@ -8,11 +8,13 @@
 #include "garage/pilot_service.h"
 #include "hub/lazy_behaviour_collectables_service.h"
 #include "hub/lazy_behaviour_tabs_service.h"
+#include "hub/shared_assets_service.h"
 #include "progress/activity_service.h"
 
 namespace Tavren::Services {
 
 void RegisterHub(Engine::Container& container) {
+    container.Factory<IAssetsService>([] { return SharedAssetsService::Instance(); });
     container.Single<ICollectablesService, LazyBehaviourCollectablesService>();
     container.Single<ITabsService, LazyBehaviourTabsService>();
 }

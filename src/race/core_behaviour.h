@@ -30,6 +30,7 @@ public:
     static constexpr float NitroTipDuration = 2.0f;              // seconds
     static constexpr float FixedTimeStep = 0.02f;                // of the physics, at time scale 1
     static constexpr double RaceResultDelaySecondsIfLast = 3.0;  // for a player who is the last one on the road
+    static constexpr double FinishViewSeconds = 3.0;             // between the results and the way home
     static constexpr double NitroLoopDelay = 0.064;              // between two vibrations
     static constexpr const char* RivalsInfoKey = "render-rivals-info";
 

@@ -68,6 +68,8 @@ Task<> CoreBehaviour::OnRaceComplete(std::optional<int> renderedPlayerPlace) {
     else
         co_await FinishRace(renderedPlayerPlace);
     _uiBehaviour->RaceComplete();
+    // The finish deserves a look.
+    co_await Engine::GameDelay(FinishViewSeconds);
     co_await OnRaceResultOverlayClosed();
 }
 

@@ -44,6 +44,10 @@ Race_Manager::~Race_Manager() = default;
 
 // --- setting up
 
+void Race_Manager::OnWake() {
+    if (!_ui_Manager) _ui_Manager.Set(&Object().Add<UI_Manager>());
+}
+
 Task<> Race_Manager::StartRace(RaceData raceData) {
     _raceData = std::move(raceData);
     Physics::SetDefaultDepenetrationSpeed(DepenetrationSpeed);
@@ -57,11 +61,16 @@ Task<> Race_Manager::StartRace(RaceData raceData) {
     _finishPercent = std::fmod(_startPercent + _raceData.Track->TrackLength, 1.0f);
     SetupRoad();
     co_await SpawnCars();
+    if (_isStopped) co_return;
     PlaceFinishLine();
     PlaceFinishPositions();
     PlaceFireworks();
     InitRacePlaceStat();
+    if (_minimap)
+        _minimap->InitMinimap(*_trackElements->Spline, _carsInRace, _startPercent, _finishPercent,
+                              _raceData.StartPlace - 1);
     SetupPlayer();
+    _cameraManager->Initialize(*_playerCar);
     _pathfindersTracker->Initialize();
     _spline->SetSampleRate(SplineOptimizedRate);
     InitDynamicBalance();
@@ -89,8 +98,10 @@ void Race_Manager::SetupRoad() {
         std::make_unique<Services::RoadPartsHolder>(Services::RoadPartInfoExtensions::AsRoadParts(*UnsafeTrack));
     _roadPartsHolder->CalculateEnds();
     _roadPartsHolder->InterpolateRoad(_startPercent, _finishPercent);
-    // There is no painting on water.
     const auto& parts = _roadPartsHolder->RoadPartInfos();
+    if (_roadBuilder && DefaultRoadBuilderService)
+        _roadBuilder->BuildRoad(*DefaultRoadBuilderService, *DefaultLoggerService, *_trackElements, parts);
+    // There is no painting on water.
     if (!parts.empty() && parts.front()->RoadType == SurfaceType::Rainy) _startPositionsParent->SetActive(false);
 }
 
@@ -129,6 +140,7 @@ Task<> Race_Manager::SpawnCars() {
         const auto resources =
             co_await UnsafeCarAssetsService->LoadResourcesAsync(ResourceType::Core, subject->Car, subject->Pilot);
         const auto level = co_await UnsafeCarService->DescribeLevelAsync(subject->Car);
+        if (_isStopped) co_return;
         car->Initialize(*this, {.TrackElements = _trackElements.get(),
                                 .RaceSubject = subject,
                                 .CarResources = resources,
@@ -179,6 +191,7 @@ void Race_Manager::StopRace() {
     _isInitialized = false;
     _dynamicBalanceHolder->Disable();
     _pathfindersTracker->SetEnabled(false);
+    _cameraManager->SetEnabled(false);
     if (_trackElements) {
         _trackElements->Spline->Destroy();
         _trackElements->Attributes->Destroy();
@@ -198,6 +211,7 @@ void Race_Manager::TellFinishes() {
 }
 
 void Race_Manager::OnPhysicsStep() {
+    if (_minimap) _minimap->UpdateMinimap(_carsInRace);
     if (!_isInitialized) return;
     UpdatePlacing();
     CheckFinishLineSwitch();
@@ -206,11 +220,15 @@ void Race_Manager::OnPhysicsStep() {
 // --- the player's wishes
 
 void Race_Manager::StartPlayerNitro(bool superNitro) {
-    if (_playerCar) _playerCar->CarController->StartNitro(superNitro);
+    if (!_playerCar) return;
+    _playerCar->CarController->StartNitro(superNitro);
+    _cameraManager->StartNitro();
 }
 
 void Race_Manager::StopPlayerNitro() {
-    if (_playerCar) _playerCar->CarController->StopNitro();
+    if (!_playerCar) return;
+    _playerCar->CarController->StopNitro();
+    _cameraManager->StopNitro();
 }
 
 void Race_Manager::SetPlayerNicknameActive(bool isActive) {

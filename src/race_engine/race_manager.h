@@ -7,14 +7,17 @@
 #include "engine/splines/spline_behaviour.h"
 #include "engine/ui/image.h"
 #include "model/race.h"
+#include "race_engine/camera_manager.h"
 #include "race_engine/car_sounds_controller.h"
 #include "race_engine/dynamic_balance.h"
+#include "race_engine/minimap.h"
 #include "race_engine/pathfinders_tracker.h"
 #include "race_engine/race_data.h"
 #include "race_engine/ui_manager.h"
 #include "race_engine/vfx_manager.h"
 #include "tracks/road_parts.h"
 #include "tracks/track_elements.h"
+#include "tracks/track_road_builder.h"
 
 namespace Lumo {
 struct IContext;
@@ -102,6 +105,7 @@ public:
     Engine::SplineBehaviour& Spline() const { return *_spline; }
     Tumble::PathfindersTracker& PathfindersTracker() const { return *_pathfindersTracker; }
     UI_Manager& UIManager() const { return *_ui_Manager; }
+    Tumble::CameraManager& CameraManager() const { return *_cameraManager; }
     Tumble::VFX_Manager* VFX_Manager() const { return _vfx_Manager.Get(); }  // may be missing
 
     Engine::Property<float> PlayerProgressProperty{0.0f};
@@ -113,6 +117,7 @@ private:
         int Laps = 0;
     };
 
+    void OnWake() override;
     void OnPhysicsStep() override;
     void TellFinishes();
 
@@ -136,7 +141,10 @@ private:
     void UpdatePlacing();
     void UpdateFinalPlacing();
 
-    FIELD(UI_Manager, _ui_Manager);
+    OPTIONAL_FIELD(UI_Manager, _ui_Manager);  // of the screen; without a screen it makes one
+    OPTIONAL_FIELD(Minimap, _minimap);
+    FIELD(Tumble::CameraManager, _cameraManager);
+    OPTIONAL_FIELD(Tavren::Services::TrackRoadBuilder, _roadBuilder);
     FIELD(DynamicBalanceHolder, _dynamicBalanceHolder);
     FIELD(Tumble::PathfindersTracker, _pathfindersTracker);
     OPTIONAL_FIELD(Tumble::VFX_Manager, _vfx_Manager);

@@ -6,7 +6,11 @@
 #include "engine/core/error.h"
 #include "engine/core/file.h"
 #include "engine/core/text.h"
+#include "framework/localization_service.h"
+#include "hub/ln_extensions.h"
+#include "model/box.h"
 #include "model/product.h"
+#include "model/progress.h"
 #include "platform/price_list.h"
 #include "support/temporary_folder.h"
 
@@ -75,6 +79,34 @@ TEST(GameTexts, CodeAsksOnlyForTextsThatExist) {
     EXPECT_FALSE(keys.empty());
     for (const auto& [key, file] : keys)
         EXPECT_TRUE(texts.contains(key)) << file << " asks for the text '" << key << "'.";
+}
+
+TEST(GameTexts, NameWhatPlayersOwnAndMeet) {
+    struct TextsByKey final : Lumo::ILocalizationService {
+        std::string GetString(std::string_view key, std::optional<std::string_view>) const override {
+            const auto found = Texts.find(std::string(key));
+            if (found == Texts.end()) ADD_FAILURE() << "There is no text '" << key << "'.";
+            return found == Texts.end() ? "" : found->second.Text;
+        }
+        GameTexts Texts = ReadTexts("assets/strings/en");
+    } texts;
+    using namespace Tavren::Models;
+    namespace Names = Tavren::Services::LnExtensions;
+    const auto ask = [&texts](auto first, auto... names) {
+        for (const auto& value : EnumNamesOf(first))
+            try {
+                (names(texts, decltype(first)(value.Value)), ...);
+            } catch (const Engine::ArgumentOutOfRangeException&) {
+                // A value without a name.
+            }
+    };
+    ask(SurfaceType{}, Names::SurfaceTitle, Names::SurfaceBoostTitle);
+    ask(LeagueType{}, Names::LeagueTitle);
+    ask(BoxType{}, Names::BoxTitle, Names::BoxNotes);
+    ask(BoxRewardType{}, Names::BoxRewardTitle);
+    ask(GradeType{}, Names::GradeTitle);
+    ask(CollectableType{}, Names::CollectableTitle, Names::CollectableNotes);
+    ask(SpecialType{}, Names::SpecialTitle, Names::SpecialNotes);
 }
 
 TEST(PriceList, HasAPriceForWhatIsSoldForMoney) {

@@ -135,6 +135,7 @@ TEST_F(ParamsTest, DontWaitForASilentServer) {
 TEST_F(ParamsTest, NeedAnAddressOrACopy) {
     Urls.Remote = "/config/tavren/settings";  // a build without a host
     EXPECT_EQ(Load(), 1);
+    EXPECT_EQ(CountWarnings(), 0);
     std::filesystem::remove_all(Assets.Path / "settings");
     EXPECT_THROW(Load(), Webbo::HttpException);
     Phone.Store->SetAsync("lumo.params.latest", 5).Result();

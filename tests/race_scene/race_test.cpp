@@ -115,7 +115,10 @@ TEST(Race, ShowsItsResultsToALastPlayerAfterAWhile) {
     scene.FinishCars(5);
     scene.World->Seconds(2.8);
     EXPECT_FALSE(scene.Left());
+    EXPECT_EQ(RacesSaved(scene), 0);
     scene.World->Seconds(0.5);
+    EXPECT_EQ(RacesSaved(scene), 1);
+    scene.World->Seconds(3);
     ASSERT_TRUE(scene.Left());
     EXPECT_EQ(RaceResultExtensions::AsPlayerPlace(*scene.Left()->RaceResult), 6);
     EXPECT_EQ(RacesSaved(scene), 1);
@@ -131,7 +134,7 @@ TEST(Race, DevelopersCanEndIt) {
         scene.Finger->Tap("_headerButton");
     const int planned = scene.PlannedPlace();
     scene.Finger->Tap("_completeButton");
-    scene.World->Seconds(1);
+    scene.World->Seconds(4);
     ASSERT_TRUE(scene.Left());
     EXPECT_EQ(RaceResultExtensions::AsPlayerPlace(*scene.Left()->RaceResult), planned);
     EXPECT_EQ(RacesSaved(scene), 1);
@@ -139,7 +142,9 @@ TEST(Race, DevelopersCanEndIt) {
 
 TEST(Race, GivesNitroWhileTheButtonIsHeld) {
     RaceScene scene({});
-    scene.Finger->Hold("_nitroButton", 0.5);
+    Input::Feed(InputEvent::Press(Key::Space));
+    scene.World->Seconds(0.5);
+    Input::Feed(InputEvent::Release(Key::Space));
     EXPECT_THAT(scene.Audio.Played, Not(Contains("NitroStart 0.20")));  // nobody drives yet
     scene.Countdown();
     scene.World->Seconds(2);

@@ -1,6 +1,7 @@
 #include "robot_player/robot.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "boxes/boxes_service.h"
 #include "events/events_service.h"
@@ -213,6 +214,10 @@ void Robot::Race() {
     _world.Wait(_world.Get<IRaceService>().PersistAsync(result));
     ++_diary.Races;
     ++_diary.Places[std::size_t(RaceResultExtensions::AsPlayerPlace(*result))];
+    const auto [first, last] = std::ranges::minmax(
+        result->Subjects | std::views::transform([](const auto& car) { return car->CheckPoints.back().Time; }));
+    _diary.RaceSeconds += first;
+    _diary.Spread += last - first;
 }
 
 }

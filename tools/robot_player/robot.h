@@ -15,6 +15,8 @@ namespace Tavren::Robot {
 struct Diary {
     std::array<int, 7> Places{};  // of ordinary races, from 1
     int Races = 0;
+    double RaceSeconds = 0;  // of the winners
+    double Spread = 0;       // seconds from the first car to the last
     int EventRaces = 0;
     int EventsWon = 0;
     int RacesWithoutBoxRoom = 0;

@@ -1,0 +1,114 @@
+#include <gtest/gtest.h>
+
+#include "engine/stage/mesh_renderer.h"
+#include "engine/stage/stage.h"
+#include "race_engine/car_main_script.h"
+#include "race_engine/car_path_finder.h"
+#include "race_engine/minimap.h"
+#include "support/driven_race.h"
+
+using namespace Engine;
+using Tavren::Services::TrackSpline;
+using Tumble::Minimap;
+
+namespace {
+
+Minimap& ShowMinimap() {
+    static const auto screen = Templates::Parse(
+        "<Element anchors='stretch'><With><Canvas/></With><UI_Manager name='display' template='race/HeadUp'/>"
+        "</Element>");
+    return *screen->Copy()->Find<Minimap>();
+}
+
+TEST(Minimap, FitsItsCornerWhateverTheTrack) {
+    TestWorld world;
+    for (const char* points : {"0 0 0; 30 0 0; 30 0 30; 0 0 30", "500 9 0; 620 9 0; 620 0 30; 500 0 30"}) {
+        const auto track = Templates::Parse("<TrackSpline><SplineBehaviour name='Spline' isClosed='true' points='" +
+                                            std::string(points) + "'/></TrackSpline>");
+        Minimap& minimap = ShowMinimap();
+        minimap.InitMinimap(*Copy<TrackSpline>(track.get()), {}, 0.0f, 0.5f, 0);
+        const Vector3 corner = minimap.Object().Position();
+        const Bounds seen = minimap.Object().Find<SplineMesh>()->Object().Get<MeshRenderer>()->WorldBox();
+        // Models have sizes of their own inside of screens.
+        const Vector3 size = seen.Size() * Stage::CanvasUnitsPerModelUnit;
+        EXPECT_GT(std::max(size.X, size.Y), 220.0f) << points;
+        EXPECT_LT(std::max(size.X, size.Y), 300.0f) << points;
+        EXPECT_LT(Distance(seen.Center().XY(), corner.XY()) * Stage::CanvasUnitsPerModelUnit, 20.0f) << points;
+    }
+}
+
+TEST(Minimap, ShowsEveryCarWhereItIs) {
+    DrivenRace race;
+    Minimap& minimap = ShowMinimap();
+    const auto& cars = race.Manager->CarsInRace();
+    const int player = race.Player().CarPlace;
+    minimap.InitMinimap(*race.Manager->TrackElements().Spline, cars, 0.0f, 1.0f, player);
+    race.Countdown();
+    race.Seconds(8);
+    minimap.UpdateMinimap(cars);
+    std::vector<float> expected;
+    std::vector<float> shown;
+    for (const auto& car : cars)
+        expected.push_back(car->CarPathFinder->Current_Percent());
+    for (SplinePositioner* marker : minimap.Object().FindAll<SplinePositioner>()) {
+        if (marker->Object().Name().ends_with("Line_SP")) continue;
+        shown.push_back(marker->Percent());
+        if (marker->Object().Name() == "_playerMarker") EXPECT_EQ(shown.back(), expected[std::size_t(player)]);
+    }
+    std::ranges::sort(expected);
+    std::ranges::sort(shown);
+    EXPECT_EQ(shown, expected);
+}
+
+TEST(RaceCamera, DrawsBackWhenNitroSetsIn) {
+    DrivenRace race;
+    race.Countdown();
+    race.Seconds(4);
+    const SceneObject& anchor = *FindByName("_cameraFollow_Tr");
+    // How far the camera stays behind, apart from what the car drives in a step.
+    const auto distance = [&] { return Distance(anchor.Position(), race.Player().Object().Position()); };
+    const float before = distance();
+    race.Manager->StartPlayerNitro(false);
+    race.Seconds(0.45);
+    EXPECT_GT(distance(), before + 0.4f);
+    // It is over while nitro is still held, and comes again only after that.
+    race.Seconds(1.6);
+    EXPECT_NEAR(distance(), before, 0.1f);
+    race.Manager->StartPlayerNitro(false);
+    race.Seconds(0.45);
+    EXPECT_NEAR(distance(), before, 0.1f);
+    race.Manager->StopPlayerNitro();
+    race.Manager->StartPlayerNitro(false);
+    race.Seconds(0.45);
+    EXPECT_GT(distance(), before + 0.4f);
+}
+
+TEST(RaceLayout, StandsBehindTheFinish) {
+    DrivenRace race;
+    const Spline& curve = race.Manager->Spline().Curve();
+    const float finish = std::fmod(race.Track().StartsAt + race.Track().TrackLength, 1.0f);
+    const auto behindFinish = [&](const SceneObject& object) {
+        return Repeat(curve.Project(object.Position()) - finish + 0.5f, 1.0f) * curve.Length() - 0.5f * curve.Length();
+    };
+    // One place for each car, the nearest three quarters of a unit behind the line, on both sides by turns.
+    for (int i = 0; i < race.CarCount(); ++i) {
+        const SceneObject& place = *FindByName("FinishPosition_" + std::to_string(i));
+        EXPECT_NEAR(behindFinish(place), 0.75f + 0.9f * float(race.CarCount() - 1 - i), 0.1f) << i;
+        const SplineSample road = curve.Evaluate(curve.Project(place.Position()));
+        EXPECT_NEAR(Dot(place.Position() - road.Position, road.Right()), i % 2 == 0 ? 0.45f : -0.45f, 0.05f) << i;
+    }
+    EXPECT_FALSE(FindByName("_finishLine"));
+    EXPECT_TRUE(FindByName("StartPosition"));
+    race.Countdown();
+    race.World.RunUntil([&] { return race.Player().CarProgress() >= 0.51f; }, 90.0);
+    ASSERT_TRUE(FindByName("_finishLine"));
+    EXPECT_NEAR(behindFinish(*FindByName("_finishLine")), 0.0f, 0.1f);
+    EXPECT_FALSE(FindByName("StartPosition"));
+    EXPECT_FALSE(FindByName("_fireworks_GO"));
+    race.World.RunUntil([&] { return !race.Finishers().empty(); }, 90.0);
+    ASSERT_TRUE(FindByName("_fireworks_GO"));
+    for (int row = 0; row < 3; ++row)
+        EXPECT_NEAR(behindFinish(*FindByName("row" + std::to_string(row))), 0.9f * float(2 * row + 1), 0.1f) << row;
+}
+
+}
