@@ -10,7 +10,7 @@ public:
                    IEnvironmentService& environment, IHapticService& haptic, IInputService& input,
                    ILocalizationService& localization, ILoggerService& logger, IParamsService& params,
                    IPrivacyService& privacy, IScenesService& scenes, ISerializeService& serialize,
-                   ISettingsService& settings, IStorageService& storage, IStoreService* store, IUiService& ui,
+                   ISettingsService& settings, IStorageService& storage, IStoreService& store, IUiService& ui,
                    IUserService& user)
         : _ads(ads),
           _analytics(analytics),
@@ -44,7 +44,7 @@ public:
     ISerializeService& Serialize() const override { return _serialize; }
     ISettingsService& Settings() const override { return _settings; }
     IStorageService& Storage() const override { return _storage; }
-    IStoreService& Store() const override { return *_store; }
+    IStoreService& Store() const override { return _store; }
     IUiService& Ui() const override { return _ui; }
     IUserService& User() const override { return _user; }
 
@@ -63,7 +63,7 @@ private:
     ISerializeService& _serialize;
     ISettingsService& _settings;
     IStorageService& _storage;
-    IStoreService* _store;  // missing until there is a shop
+    IStoreService& _store;
     IUiService& _ui;
     IUserService& _user;
 };
