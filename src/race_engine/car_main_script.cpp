@@ -70,6 +70,8 @@ void CarMainScript::Initialize(Race_Manager& raceManager, Setup setup) {
     const Ref<CarObjectBehaviour> model =
         _setup.CarResources->InstantiateSafe(CarVisuals_Script->CarContainer_Tr.Get());
     SetCarVariant(*model->Object().Get<Tumble::CarVariantScript>());
+    if (PilotObjectBehaviour* pilot = Object().Find<PilotObjectBehaviour>(true))
+        pilot->ApplyMaterial(_setup.CarResources->PilotMaterial);
     _buffUsesLeft = CarLevel()->UseCount;
     raceManager.UpdateBuffCount(_buffUsesLeft);
 

@@ -7,6 +7,7 @@
 #include "race_engine/car_shadow_controller.h"
 #include "race_engine/car_sounds_controller.h"
 #include "race_engine/car_transition_script.h"
+#include "race_engine/car_wheel.h"
 #include "race_engine/car_wheel_effects_controller.h"
 #include "race_engine/unique_vehicle_behaviour.h"
 
@@ -16,6 +17,15 @@ BEHAVIOUR(CarVariantScript)
 
 using namespace Engine;
 
+namespace {
+SceneObject* FindBelow(const SceneObject& top, std::string_view name) {
+    if (SceneObject* child = top.Child(name)) return child;
+    for (const SceneObject* child : top.Children())
+        if (SceneObject* found = FindBelow(*child, name)) return found;
+    return nullptr;
+}
+}
+
 CarVariantScript::CarVariantScript() = default;
 CarVariantScript::~CarVariantScript() = default;
 
@@ -24,6 +34,17 @@ void CarVariantScript::OnWake() {
     CarTransitionScript = Object().Find<Tumble::CarTransitionScript>(true);
     ShadowController = Object().Find<CarShadowController>(true);
     UniqueVehicleBehaviour = Object().Find<Tumble::UniqueVehicleBehaviour>(true);
+    // Parts of the model that have their common names.
+    const auto find = [this](Field<SceneObject>& field, const char* name) {
+        if (!field) field.Set(FindBelow(*CarBody_Tr, name));
+    };
+    find(engine_Tr, "engine");
+    find(BreaksLights_GO, "brakes");
+    if (!Wheels_Y_Rotate.empty()) return;
+    std::vector<SceneObject*> steered;
+    for (CarWheel* wheel : Object().FindAll<CarWheel>(true))
+        if (wheel->Steers()) steered.push_back(wheel->Turning.Get());
+    Wheels_Y_Rotate.Set(std::move(steered));
 }
 
 void CarVariantScript::Initialize() {

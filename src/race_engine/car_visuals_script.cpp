@@ -1,9 +1,13 @@
 #include "race_engine/car_visuals_script.h"
 
 #include "engine/scene/world.h"
+#include "engine/stage/camera.h"
+#include "engine/stage/mesh_renderer.h"
+#include "model/pilot.h"
 #include "race_engine/car_main_script.h"
 #include "race_engine/car_transition_script.h"
 #include "race_engine/car_variant_script.h"
+#include "race_engine/pilot_controller.h"
 
 namespace Tumble {
 
@@ -11,11 +15,38 @@ BEHAVIOUR(CarVisuals_Script)
 
 using namespace Engine;
 
+namespace {
+constexpr Color PlayerNicknameColor{0.46f, 0.92f, 0.1f, 1.0f};
+constexpr Color OpponentNicknameColor{1.0f, 1.0f, 1.0f, 1.0f};
+
+template <class T>
+void Show(const T& label, bool isShown) {
+    if (!label) return;
+    if constexpr (requires { label->Object(); })
+        label->Object().SetActive(isShown);
+    else
+        label->SetActive(isShown);
+}
+}
+
 CarVisuals_Script::CarVisuals_Script() = default;
 CarVisuals_Script::~CarVisuals_Script() = default;
 
 void CarVisuals_Script::Initialize(CarMainScript& car) {
     _car = car;
+    const auto& seat = car.CarVariantScript->PlayerPlace_Tr;
+    if (car.PilotController) {
+        car.PilotController->InitializeCore(car);
+        car.PilotController->Initialize(seat ? *seat : *CarContainer_Tr);
+        _playerTr = car.PilotController->Object();
+    }
+    SetBuffArrows(nullptr);
+    SetBuffBarActive(false);
+    HideNickname();
+    if (_carNicknameText && car.RaceSubject() && car.RaceSubject()->Pilot) {
+        _carNicknameText->SetLiteral(true);
+        _carNicknameText->SetText(car.RaceSubject()->Pilot->Name);
+    }
 }
 
 void CarVisuals_Script::SetSteering(float steering_Ratio) {
@@ -46,27 +77,87 @@ void CarVisuals_Script::OnPhysicsStep() {
     model.BodyTransformBehaviour().Move().Apply(*model.CarBody_Tr);
 }
 
+// --- labels
+
+void CarVisuals_Script::OnLateStep() {
+    if (carInfo_Tr && _playerTr) carInfo_Tr->SetPosition(_playerTr->Position());
+    const Camera* camera = carCanvas_Tr ? Camera::Main() : nullptr;
+    if (camera)
+        carCanvas_Tr->SetRotation(Quaternion::LookRotation(carCanvas_Tr->Position() - camera->Object().Position()));
+}
+
+void CarVisuals_Script::SetBuffArrows(SpritePtr sprite) {
+    for (const auto* image : {&buffArrowImage, &buffProgressArrowImage}) {
+        if (!*image) continue;
+        (*image)->SetSprite(sprite);
+        Show(*image, sprite != nullptr);
+    }
+}
+
+void CarVisuals_Script::UpgradeBuffEffect(SpritePtr sprite) {
+    if (buffArrowImage && buffProgressAnimator && buffArrowImage->Sprite() != sprite)
+        buffProgressAnimator->SetTrigger("Upgrade");
+}
+
 void CarVisuals_Script::SetBuffBarActive(bool active) {
     _buffBarOn = active && !_isInfinityBuffMode;
+    Show(buffBar_GO, _buffBarOn);
+    if (_buffBarOn)
+        HideCarInfo();
+    else
+        ShowCarInfo();
+}
+
+void CarVisuals_Script::UpdateBuffBar(float buffUseRatio) {
+    if (buffBar) buffBar->SetValue(1.0f - buffUseRatio);
+}
+
+void CarVisuals_Script::UpdateUseCount(int newBuffCount) {
+    if (useCount_Text) useCount_Text->SetText(std::to_string(newBuffCount));
 }
 
 void CarVisuals_Script::SetInfinityMode() {
     _isInfinityBuffMode = true;
-    _buffBarOn = false;
+    SetBuffBarActive(false);
+    Show(useCount_Text, false);
+    Show(infinityIcon, true);
 }
 
-// The labels above the car are still to come.
-void CarVisuals_Script::SetBuffArrows(SpritePtr) {}
-void CarVisuals_Script::UpgradeBuffEffect(SpritePtr) {}
-void CarVisuals_Script::UpdateBuffBar(float) {}
-void CarVisuals_Script::UpdateUseCount(int) {}
-void CarVisuals_Script::ShowCarInfo() {}
-void CarVisuals_Script::HideCarInfo() {}
-void CarVisuals_Script::UpdateCarPlace(int, const std::string&) {}
-void CarVisuals_Script::ShowNickname(bool) {}
-void CarVisuals_Script::HideNickname() {}
-void CarVisuals_Script::SetPlayerFacePreviewLayerToRenders() {}
-void CarVisuals_Script::UpdateCarSpeed(float) {}
-void CarVisuals_Script::UpdateCarSpeedColor(Color) {}
+void CarVisuals_Script::ShowCarInfo() {
+    const bool isPlayer = _car && _car->IsPlayerCar;
+    Show(_carPlacePanel, !isPlayer);
+    Show(playerIndicatorImage, isPlayer);
+}
+void CarVisuals_Script::HideCarInfo() {
+    Show(_carPlacePanel, false);
+}
+
+void CarVisuals_Script::UpdateCarPlace(int, const std::string& newPlaceText) {
+    if (carPlace_Text) carPlace_Text->SetText(newPlaceText);
+}
+
+void CarVisuals_Script::ShowNickname(bool isPlayer) {
+    if (_carNicknameText) _carNicknameText->SetColor(isPlayer ? PlayerNicknameColor : OpponentNicknameColor);
+    Show(_carNicknamePanel, true);
+}
+void CarVisuals_Script::HideNickname() {
+    Show(_carNicknamePanel, false);
+}
+
+void CarVisuals_Script::SetPlayerFacePreviewLayerToRenders() {
+    if (!_playerTr) return;
+    for (MeshRenderer* renderer : _playerTr->FindAll<MeshRenderer>(true))
+        renderer->Object().SetLayer(Layer::PlayerFacePreview);
+}
+
+void CarVisuals_Script::UpdateCarSpeed(float newSpeed) {
+    if (!carSpeed_Text) return;
+    char text[16];
+    std::snprintf(text, sizeof text, "%.1f", double(newSpeed));
+    carSpeed_Text->SetText(text);
+}
+void CarVisuals_Script::UpdateCarSpeedColor(Color color) {
+    if (carSpeed_Text) carSpeed_Text->SetColor(color);
+}
 
 }

@@ -1,7 +1,9 @@
 #pragma once
 
-#include "engine/draw/sprite.h"
-#include "engine/scene/object.h"
+#include "engine/motion/animator.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "engine/ui/value_controls.h"
 
 namespace Engine {
 class MeshRenderer;
@@ -43,12 +45,31 @@ public:
 
 private:
     void OnPhysicsStep() override;
+    void OnLateStep() override;
 
     VALUE(float, steering_Mult, 180.0f);
     VALUE(float, steering_Lerp, 10.0f);  // a second
 
+    // The labels; a car can do without any of them.
+    OPTIONAL_FIELD(Engine::SceneObject, carInfo_Tr);    // goes along with the pilot
+    OPTIONAL_FIELD(Engine::SceneObject, carCanvas_Tr);  // turns to the camera
+    OPTIONAL_FIELD(Engine::Text, carPlace_Text);
+    OPTIONAL_FIELD(Engine::Text, carSpeed_Text);
+    OPTIONAL_FIELD(Engine::SceneObject, playerIndicatorImage);
+    OPTIONAL_FIELD(Engine::SceneObject, _carPlacePanel);
+    OPTIONAL_FIELD(Engine::SceneObject, _carNicknamePanel);
+    OPTIONAL_FIELD(Engine::Text, _carNicknameText);
+    OPTIONAL_FIELD(Engine::Image, buffArrowImage);
+    OPTIONAL_FIELD(Engine::Image, buffProgressArrowImage);
+    OPTIONAL_FIELD(Engine::Animator, buffProgressAnimator);
+    OPTIONAL_FIELD(Engine::SceneObject, buffBar_GO);
+    OPTIONAL_FIELD(Engine::Slider, buffBar);
+    OPTIONAL_FIELD(Engine::Text, useCount_Text);
+    OPTIONAL_FIELD(Engine::SceneObject, infinityIcon);
+
     Engine::Handle<CarMainScript> _car;
-    float _previousSteering = 0.0f;  // degrees
+    Engine::Handle<Engine::SceneObject> _playerTr;  // the pilot
+    float _previousSteering = 0.0f;                 // degrees
     bool _buff = false;
     bool _blockFrontWheels = false;
     bool _isInfinityBuffMode = false;

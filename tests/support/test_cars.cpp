@@ -10,17 +10,17 @@ using namespace Tumble;
 namespace {
 
 constexpr const char* BoxOnWheels = R"(
-<CarObjectBehaviour>
+<CarObjectBehaviour _pilotRoot="#CarBody_Tr" _carTr="#CarBody_Tr" _carBodyTr="#CarBody_Tr" _wheelsTr="#CarBody_Tr">
   <With>
     <CarVariantScript CarType="{0}"/>
     <CarTransitionScript/>
     <CarWheelEffectsController Debuff_Wheels_MoveTrs="#front_left #front_right #back_left #back_right"/>
   </With>
   <Object name="CarBody_Tr"/>
-  <Object name="front_left" position="-0.2 0.1 0.3"/>
-  <Object name="front_right" position="0.2 0.1 0.3"/>
-  <Object name="back_left" position="-0.2 0.1 -0.3"/>
-  <Object name="back_right" position="0.2 0.1 -0.3"/>
+  <Object name="front_left" position="-0.8 0.4 1.2"/>
+  <Object name="front_right" position="0.8 0.4 1.2"/>
+  <Object name="back_left" position="-0.8 0.4 -1.2"/>
+  <Object name="back_right" position="0.8 0.4 -1.2"/>
 </CarObjectBehaviour>)";
 
 }

@@ -1,0 +1,177 @@
+// Takes pictures of cars as the game shows them.
+// Usage: car_pictures sheet PICTURE.png [CAR...]   from behind, from the side, on a podium, and in the boosted form
+//        car_pictures cards [CAR...]               assets/sprites/cars/CAR.png, for the cards of the garage and of
+//        boxes
+#include <filesystem>
+#include <iostream>
+
+#include "engine/core/error.h"
+#include "engine/draw/frame_output.h"
+#include "engine/draw/picture_file.h"
+#include "engine/scene/template.h"
+#include "engine/scene/world.h"
+#include "engine/stage/camera.h"
+#include "engine/stage/light.h"
+#include "engine/stage/mesh_renderer.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "garage/shared_car_assets_service.h"
+#include "model/car.h"
+#include "model/pilot.h"
+#include "race_engine/car_object_behaviour.h"
+
+using namespace Engine;
+using namespace Tavren::Models;
+using namespace Tumble;
+
+namespace {
+
+struct View {
+    Vector3 Angles;
+    float Distance;
+    bool IsBoosted;
+};
+constexpr View SheetViews[] = {{{26, 0, 0}, 9.5f, false},
+                               {{8, 270, 0}, 9.5f, false},
+                               {{14, 212, 0}, 9.5f, false},
+                               {{14, 212, 0}, 9.5f, true},
+                               {{24, 30, 0}, 9.5f, true}};
+constexpr View CardView{{13, 216, 0}, 8.8f, true};
+constexpr Vector2 SheetCell{380.0f, 300.0f};
+constexpr Vector2 CardSize{480.0f, 384.0f};
+constexpr float CarHeight = 0.8f;  // of what cameras look at
+
+std::vector<std::string> AllCars() {
+    std::vector<std::string> cars;
+    for (const auto& file : std::filesystem::directory_iterator("assets/templates/cars"))
+        if (const std::string name = file.path().stem(); file.is_regular_file() && std::islower(name[0]))
+            cars.push_back(name);
+    std::ranges::sort(cars);
+    return cars;
+}
+
+// Far away from all others.
+Ref<CarObjectBehaviour> PutCar(const std::string& id, bool isBoosted, int place) {
+    const auto car = Car::Builder().Id(id).Level(1).SkinId("default").Color(ColorType::Blue).Build();
+    const List<CarSkin> skins{std::make_shared<const CarSkin>(CarSkin{.SkinId = "default", .Colors = true})};
+    const auto resources = Tavren::Services::SharedCarAssetsService::Assemble(skins, Tumble::ResourceType::Meta, car,
+                                                                              std::make_shared<const Pilot>());
+    const Ref<SceneObject> stand = SceneObject::Create(id);
+    stand->SetLocalPosition({float(place % 40) * 200.0f, 0.0f, float(place / 40) * 200.0f});
+    const Ref<CarObjectBehaviour> object = resources->InstantiateSafe(stand.Pointer());
+    object->SetBodyPositionsOnLateUpdate();
+    if (isBoosted) object->BuffInstant();
+    return object;
+}
+
+std::shared_ptr<RenderTarget> Shoot(const SceneObject& car, const View& view, Vector2 size, Color background) {
+    const Ref<SceneObject> eye = SceneObject::Create("eye");
+    Camera& camera = eye->Add<Camera>();
+    camera._fieldOfView = 26.0f;
+    camera._near = 2.0f;
+    camera._far = 60.0f;
+    camera._clear = CameraClear::Color;
+    camera._clearColor = background;
+    const auto target = std::make_shared<RenderTarget>(
+        RenderTargetSettings{.Width = int(size.X) * 2, .Height = int(size.Y) * 2, .Filter = TextureFilter::Mipmaps});
+    camera.SetTarget(target);
+    eye->SetLocalAngles(view.Angles);
+    eye->SetLocalPosition(car.Position() + Vector3::Up() * CarHeight - eye->Forward() * view.Distance);
+    return target;
+}
+
+Picture Halved(const Picture& large) {
+    Picture half;
+    half.Width = large.Width / 2;
+    half.Height = large.Height / 2;
+    half.Pixels.resize(std::size_t(half.Width) * std::size_t(half.Height));
+    for (int y = 0; y < half.Height; ++y)
+        for (int x = 0; x < half.Width; ++x) {
+            // Each colour counts as much as it covers.
+            std::uint32_t sums[3] = {};
+            std::uint32_t cover = 0;
+            for (const auto [dx, dy] : {std::pair{0, 0}, {1, 0}, {0, 1}, {1, 1}}) {
+                const std::uint32_t pixel =
+                    large.Pixels[std::size_t(y * 2 + dy) * std::size_t(large.Width) + std::size_t(x * 2 + dx)];
+                for (int part = 0; part < 3; ++part)
+                    sums[part] += ((pixel >> (part * 8)) & 255u) * (pixel >> 24);
+                cover += pixel >> 24;
+            }
+            std::uint32_t& mean = half.Pixels[std::size_t(y) * std::size_t(half.Width) + std::size_t(x)];
+            if (cover == 0) continue;
+            mean = (cover + 2) / 4 << 24;
+            for (int part = 0; part < 3; ++part)
+                mean |= (sums[part] + cover / 2) / cover << (part * 8);
+        }
+    return half;
+}
+
+void Run(const std::string& mode, const std::string& file, std::vector<std::string> cars) {
+    const bool isSheet = mode == "sheet";
+    if (cars.empty()) cars = AllCars();
+    const Vector2 size{SheetCell.X * float(std::size(SheetViews)), SheetCell.Y * float(cars.size())};
+    World world({.Assets = "assets", .PersistentData = std::filesystem::temp_directory_path(), .Screen = size});
+    const Ref<SceneObject> sun = SceneObject::Create("sun");
+    sun->SetRotation(Quaternion::LookRotation({-0.45f, -0.75f, 0.5f}));
+    sun->Add<DirectionalLight>()._shadowDistance = 30.0f;
+    auto output = std::make_shared<FrameOutput>(FrameOutput::Fit(int(size.X), int(size.Y), size));
+    output->Target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = int(size.X), .Height = int(size.Y)});
+    FrameOutput::SetCurrent(output);
+
+    std::vector<std::shared_ptr<RenderTarget>> pictures;
+    int place = 0;
+    for (const std::string& id : cars) {
+        if (!isSheet) {
+            pictures.push_back(
+                Shoot(PutCar(id, CardView.IsBoosted, place++)->Object(), CardView, CardSize, Color::Clear()));
+            continue;
+        }
+        const Ref<CarObjectBehaviour> normal = PutCar(id, false, place++);
+        const Ref<CarObjectBehaviour> boosted = PutCar(id, true, place++);
+        for (const View& view : SheetViews)
+            pictures.push_back(Shoot(view.IsBoosted ? boosted->Object() : normal->Object(), view, SheetCell,
+                                     Color::Hex(view.IsBoosted ? 0xBFD3EAFF : 0xD5E3C4FF)));
+    }
+    if (isSheet) {
+        const Ref<SceneObject> canvas = SceneObject::Create("canvas");
+        canvas->Add<Canvas>();
+        canvas->SetRect({{0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {}});
+        for (std::size_t i = 0; i < pictures.size(); ++i) {
+            const Ref<SceneObject> cell = SceneObject::CreateElement("cell", *canvas);
+            cell->SetRect(
+                {{0, 1},
+                 {0, 1},
+                 {0, 1},
+                 {float(i % std::size(SheetViews)) * SheetCell.X, -float(i / std::size(SheetViews)) * SheetCell.Y},
+                 SheetCell});
+            cell->Add<RawImage>().SetTexture(pictures[i]->Color());
+        }
+    }
+    for (int i = 0; i < 3; ++i)
+        world.Frame(0.02);
+    if (isSheet) {
+        WritePicture(Capture(*output->Target), file);
+    } else {
+        for (std::size_t i = 0; i < cars.size(); ++i)
+            WritePicture(Halved(Capture(*pictures[i])), "assets/sprites/cars/" + cars[i] + ".png");
+    }
+    FrameOutput::SetCurrent(nullptr);
+}
+
+}
+
+int main(int count, char** arguments) {
+    const std::vector<std::string> words(arguments + 1, arguments + count);
+    const bool isSheet = words.size() >= 2 && words[0] == "sheet";
+    if (!isSheet && (words.empty() || words[0] != "cards")) {
+        std::cerr << "Usage: car_pictures sheet PICTURE.png [CAR...]\n       car_pictures cards [CAR...]\n";
+        return 2;
+    }
+    try {
+        Run(words[0], isSheet ? words[1] : "", {words.begin() + (isSheet ? 2 : 1), words.end()});
+    } catch (const std::exception&) {
+        std::cerr << Describe(std::current_exception()).Message << "\n";
+        return 1;
+    }
+    return 0;
+}
