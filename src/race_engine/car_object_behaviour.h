@@ -47,6 +47,7 @@ public:
     void Buff(float startTime);
     void Debuff(float startTime);
     void BuffInstant();
+    void EnableTransitionFx(bool isEnabled);  // the stars and the dust of a change
     // Lets the car, its body and its wheels go up and down with the change, until it is switched off.
     void SetBodyPositionsOnLateUpdate() { _isLifting = true; }
     void ExternalFixedUpdate(float speed);  // of its own moving parts, each physics step
@@ -58,7 +59,6 @@ private:
     void OnLateStep() override;
     void OnDisable() override { _isLifting = false; }
     void ApplyOutline(float width);
-    void EnableTransitionFx(bool isEnabled);
     void Play(const std::string& clip, float time);
 
     // What the car's materials paint. Without a list: the body's model but for its parts below, and all wheels.

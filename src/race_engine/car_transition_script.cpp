@@ -90,6 +90,7 @@ void CarTransitionScript::Debuff(bool immediate) {
 
 void CarTransitionScript::Change(bool toBuff, bool immediate) {
     const std::string& clip = toBuff ? buffAnimation : debuffAnimation;
+    if (CarObjectBehaviour* look = Object().Get<CarObjectBehaviour>()) look->EnableTransitionFx(!immediate);
     if (!immediate && _transitionAnim) {
         _car->CarWheelEffectsController->InTransition = true;
         _car->CarWheelEffectsController->AllWheelsInAir(true, true);

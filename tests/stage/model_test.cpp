@@ -46,9 +46,9 @@ TEST(Model, ATemplateBringsItsNodesAsObjects) {
     const auto text = Templates::Parse(R"(<Object name="car"><Object template="models/cars/roadster"/></Object>)");
     const Ref<SceneObject> car = text->Copy();
     const SceneObject& body = *car->Children().front();
-    SceneObject* wheel = body.Child("_wheelFrontLeft");
-    ASSERT_TRUE(wheel);
-    EXPECT_LT(wheel->Position().X, -0.5f);
+    SceneObject* seat = body.Child("seat");
+    ASSERT_TRUE(seat);
+    EXPECT_GT(seat->Position().Y, 0.4f);
     // Each draws its own part only: together they are as large as the whole.
     Bounds together;
     std::size_t triangles = 0;
