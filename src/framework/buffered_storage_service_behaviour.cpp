@@ -24,14 +24,16 @@ void BufferedStorageService::OnPause(bool isPaused) {
     if (isPaused) Persist();
 }
 
-void BufferedStorageService::Persist() {
+bool BufferedStorageService::Persist() {
     try {
         const std::string document = Engine::ToJson(_values, Engine::JsonProfile::Document);
         Platform::Preferences& preferences = Platform::DevicePreferences();
         preferences.SetText(ContentKey, document);
         preferences.Save();
+        return true;
     } catch (const std::exception&) {
         Report("Failed to persist storage.");
+        return false;
     }
 }
 

@@ -17,7 +17,7 @@ public:
     // The last document that couldn't be read whole. What was readable in it goes on.
     static constexpr const char* DamagedKey = "lumo.storage.buffered.damaged";
 
-    void Persist() override;
+    bool Persist() override;
     void Inflate() override;
 
 private:

@@ -55,7 +55,7 @@ PlatformProduct* LocalPurchases::Find(const std::string& productId) {
 void LocalPurchases::Initialize(IPurchaseListener& listener, std::vector<ProductDefinition> products) {
     _listener = &listener;
     Later([this, products = std::move(products)] {
-        if (products.empty()) return _listener->OnPurchasesFailed("NoProductsAvailable", "The game sells nothing.");
+        if (products.empty()) return _listener->OnPurchasesFailed(ShopFailure::NoProducts, "The game sells nothing.");
         Fill(products);
         _listener->OnPurchasesReady();
         const Account account = ReadAccount();
@@ -139,11 +139,13 @@ void LocalPurchases::Fail(const std::string& productId, PurchaseFailure reason, 
     _listener->OnPurchaseFailed(product ? *product : PlatformProduct{.Id = productId}, reason, message);
 }
 
-void LocalPurchases::Confirm(const std::string& productId) {
+void LocalPurchases::Confirm(const std::string& transactionId) {
     Account account = ReadAccount();
-    if (account.Paid.erase(productId) == 0) return;
-    const PlatformProduct* product = Find(productId);
-    if (product && !product->IsConsumable) account.Owned.push_back(productId);
+    const auto paid = std::ranges::find(account.Paid, transactionId, [](const auto& one) { return one.second; });
+    if (paid == account.Paid.end()) return;
+    const PlatformProduct* product = Find(paid->first);
+    if (product && !product->IsConsumable) account.Owned.push_back(paid->first);
+    account.Paid.erase(paid);
     WriteAccount(account);
 }
 

@@ -16,7 +16,7 @@ public:
     void Initialize(IPurchaseListener& listener, std::vector<ProductDefinition> products) override;
     const std::vector<PlatformProduct>& Products() const override { return _products; }
     void Buy(const std::string& productId) override;
-    void Confirm(const std::string& productId) override;
+    void Confirm(const std::string& transactionId) override;
 
 private:
     // Never inside the call that leads to it.

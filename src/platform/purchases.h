@@ -38,10 +38,14 @@ struct PlatformProduct {
     std::string Receipt;
 };
 
+// Why the shop doesn't open.
+enum class ShopFailure { NotAvailable = 0, NoProducts = 1, UnknownGame = 2 };
+ENUM_NAMES(ShopFailure, NotAvailable, NoProducts, UnknownGame)
+
 class IPurchaseListener {
 public:
     virtual void OnPurchasesReady() = 0;
-    virtual void OnPurchasesFailed(const std::string& reason, const std::string& message) = 0;
+    virtual void OnPurchasesFailed(ShopFailure reason, const std::string& message) = 0;
     // The player has paid. The platform delivers again at each start until the purchase is confirmed.
     virtual void OnPurchaseDelivered(const PlatformProduct& product) = 0;
     virtual void OnPurchaseFailed(const PlatformProduct& product, PurchaseFailure reason,
@@ -59,7 +63,8 @@ public:
     virtual void Initialize(IPurchaseListener& listener, std::vector<ProductDefinition> products) = 0;
     virtual const std::vector<PlatformProduct>& Products() const = 0;
     virtual void Buy(const std::string& productId) = 0;
-    virtual void Confirm(const std::string& productId) = 0;
+    // The player has what was paid. Nothing happens for a transaction that is confirmed already.
+    virtual void Confirm(const std::string& transactionId) = 0;
 };
 
 }

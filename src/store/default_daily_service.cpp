@@ -173,11 +173,19 @@ Engine::Task<List<DailySocket>> DefaultDailyService::UpdateCarExistenceAsync() {
 
 Engine::Task<> DefaultDailyService::ApplyAsync(Shared<DailySocket> socket) {
     const Shared<Properties> player = PlayerOf(_userService);
+    List<DailySocket> sockets = player->DailyIndex ? player->DailyIndex->Sockets : List<DailySocket>();
+    const auto deal = std::ranges::find(sockets, socket->Index, &DailySocket::Index);
+    if (deal == sockets.end() || (*deal)->Acquired)
+        throw Engine::InvalidOperationException("This deal has been taken already.");
+    *deal = DailySocket::Builder(socket).Acquired(true).Build();
+
     Properties::Builder changed(player);
     CompositeCollectable gain;
     std::string newCarId;
     switch (socket->Reward->Type) {
-        case DailyRewardType::Box:  // opened by whoever shows the deal
+        case DailyRewardType::Box:  // opened by whoever shows the deal, or at the next start
+            changed.PendingBoxIndex(
+                Share(PendingBoxIndex{socket->Reward->BoxId.value_or(""), BoxSourceType::Daily, {}}));
             break;
         case DailyRewardType::Collectable:
             if (socket->Reward->Collectable) gain = CompositeCollectable({*socket->Reward->Collectable});
@@ -194,11 +202,7 @@ Engine::Task<> DefaultDailyService::ApplyAsync(Shared<DailySocket> socket) {
             throw Engine::ArgumentOutOfRangeException("Type");
     }
 
-    List<DailySocket> sockets = player->DailyIndex ? player->DailyIndex->Sockets : List<DailySocket>();
-    std::ranges::replace_if(
-        sockets, [&](const Shared<DailySocket>& one) { return one->Index == socket->Index; },
-        DailySocket::Builder(socket).Acquired(true).Build());
-    if (player->DailyIndex) changed.DailyIndex(Share(DailyIndex{player->DailyIndex->UpdatedAt, std::move(sockets)}));
+    changed.DailyIndex(Share(DailyIndex{player->DailyIndex->UpdatedAt, std::move(sockets)}));
     const CompositeCollectable price = DailyExtensions::AsSubtractCollectableOrDefault(*socket).Collectables;
     changed.Collectables(player->Collectables.Increase(gain).Decrease(price));
     co_await _userService.UpdateAsync(changed.Build());

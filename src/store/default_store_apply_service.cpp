@@ -4,6 +4,7 @@
 
 #include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
+#include "engine/scene/world.h"
 #include "framework/ads_service.h"
 #include "framework/buffered_storage_service.h"
 #include "framework/logger_service.h"
@@ -31,18 +32,24 @@ std::string CommonSkin(const ParamsWrapper& params) {
     return (*skin)->SkinId;
 }
 
-// An offer for one of the player's cars that is granted after its time: the car that it was made for, or the one that
-// the player drives.
+// An offer for a car is for the one that was shown with it. When that isn't known any more, because the game has ended
+// since, it is another one of the same grade, rather one that the player has.
 Shared<Product> WithCar(Shared<Product> product, const Properties& player, const ParamsWrapper& params) {
     const std::vector<SpecialType> specials = ProductExtensions::AsSatchel(*product).Specials;
     if (std::ranges::find(specials, SpecialType::DynamicCar) == specials.end()) return product;
+    std::vector<std::string> candidates;
+    const auto add = [&](const auto& list) {
+        std::ranges::transform(list, std::back_inserter(candidates), [](const auto& one) { return one->Id; });
+    };
+    if (player.OffersIndex) add(player.OffersIndex->Dynamics);
+    add(player.Cars);
+    add(params.Cars->Levels);
     const GradeType grade = ProductExtensions::AsGradeType(*product);
-    if (player.OffersIndex)
-        for (const Shared<DynamicCar>& offered : player.OffersIndex->Dynamics) {
-            const Shared<CarLevel> level = CarExtensions::FindAnyLevel(params.Cars->Levels, offered->Id);
-            if (level && level->GradeType == grade) return ProductExtensions::ApplyDynamics(*product, offered->Id);
-        }
-    return ProductExtensions::ApplyDynamics(*product, player.SelectedCarId);
+    for (const std::string& carId : candidates) {
+        const Shared<CarLevel> level = CarExtensions::FindAnyLevel(params.Cars->Levels, carId);
+        if (level && level->GradeType == grade) return ProductExtensions::ApplyDynamics(*product, carId);
+    }
+    throw Engine::InvalidOperationException("There is no car for " + product->ProductId + ".");
 }
 
 }
@@ -88,6 +95,8 @@ Engine::Task<> DefaultStoreApplyService::ApplyAsync(Shared<Product> product) {
         _loggerService.Warning("[Store]: " + product->ProductId + " isn't paid, or was granted already.");
         co_return;
     }
+    _claimed.push_back(purchase);
+    const Engine::ScopeGuard release([this, purchase] { std::erase(_claimed, purchase); });
     Shared<Grant> grant;
     std::exception_ptr failure;
     try {
@@ -102,7 +111,7 @@ Engine::Task<> DefaultStoreApplyService::ApplyAsync(Shared<Product> product) {
         co_return;
     }
     co_await ShowAsync(grant);
-    co_await OpenBoxesAsync(grant->Purchase, true);
+    co_await OpenBoxesAsync(grant->Purchase);
     _bufferedStorageService.Persist();
 }
 
@@ -156,14 +165,18 @@ Engine::Task<Shared<DefaultStoreApplyService::Grant>> DefaultStoreApplyService::
     co_await _userService.UpdateAsync(changed.Build());
     if (std::ranges::find(satchel.Specials, SpecialType::NoAds) != satchel.Specials.end())
         co_await _adsService.ImplicitEnableAsync(false);
-    _bufferedStorageService.Persist();
-    _paidPurchases.Confirm(*purchase);
+    StoreGrant(*purchase);
 
     for (const Collectable& spent : grant->Price)
         _analyticsService.Event(ResourceSpent(spent, ResourceSinkType::Store, product));
     for (const Collectable& received : grant->Gain)
         _analyticsService.Event(ResourceReceived(received, ResourceSourceType::Store, product));
     co_return grant;
+}
+
+// What the disk doesn't take isn't confirmed either: the platform hears of it at a later start.
+void DefaultStoreApplyService::StoreGrant(const Purchase& purchase) {
+    if (_bufferedStorageService.Persist()) _paidPurchases.Confirm(purchase);
 }
 
 Engine::Task<> DefaultStoreApplyService::ShowAsync(Shared<Grant> grant) {
@@ -177,59 +190,89 @@ Engine::Task<> DefaultStoreApplyService::ShowAsync(Shared<Grant> grant) {
     }
 }
 
-Engine::Task<> DefaultStoreApplyService::OpenBoxesAsync(PurchasePtr purchase, bool isShown) {
+Engine::Task<Shared<BoxResult>> DefaultStoreApplyService::RollAsync(std::string boxId) {
+    try {
+        co_return co_await _boxesService.ApplyAsync(co_await _boxesService.FindAsync(boxId));
+    } catch (...) {
+        _loggerService.Error(std::current_exception());
+        co_return nullptr;
+    }
+}
+
+DefaultStoreApplyService::PurchasePtr DefaultStoreApplyService::WithoutFirstBox(PurchasePtr purchase,
+                                                                                Properties::Builder& changed) const {
+    Purchase rest = *purchase;
+    rest.Boxes.erase(rest.Boxes.begin());
+    const PurchasePtr next = Share(std::move(rest));
+    List<Purchase> purchases = PlayerOf(_userService)->Purchases;
+    std::ranges::replace(purchases, purchase, next);
+    changed.Purchases(std::move(purchases));
+    return next;
+}
+
+Engine::Task<> DefaultStoreApplyService::OpenBoxesAsync(PurchasePtr purchase) {
     while (!purchase->Boxes.empty()) {
         const std::string boxId = purchase->Boxes.front();
-        bool isKnown = true;
-        try {
-            co_await _boxesService.FindAsync(boxId);
-        } catch (...) {
-            isKnown = false;  // the parameters have changed since
-            _loggerService.Error(std::current_exception());
-        }
-        Purchase rest = *purchase;
-        rest.Boxes.erase(rest.Boxes.begin());
-        const PurchasePtr next = Share(std::move(rest));
+        const Shared<BoxResult> result = co_await RollAsync(boxId);
         // The box is either in the purchase or pending, and never in both.
-        const Shared<Properties> player = PlayerOf(_userService);
-        List<Purchase> purchases = player->Purchases;
-        std::ranges::replace(purchases, purchase, next);
-        Properties::Builder changed(player);
-        changed.Purchases(std::move(purchases));
-        if (isKnown) changed.PendingBoxIndex(Share(PendingBoxIndex{boxId, BoxSourceType::Store, {}}));
+        Properties::Builder changed(PlayerOf(_userService));
+        purchase = WithoutFirstBox(purchase, changed);
+        if (result) changed.PendingBoxIndex(Share(PendingBoxIndex{boxId, BoxSourceType::Store, {}}));
         co_await _userService.UpdateAsync(changed.Build());
-        purchase = next;
-        if (!isKnown) continue;
-        if (!isShown) {
-            co_await _boxesService.PersistPendingAsync();
-            continue;
-        }
-        const Shared<BoxResult> result = co_await _boxesService.ApplyAsync(co_await _boxesService.FindAsync(boxId));
-        co_await _boxesUiService.OpenAsync(
-            BoxResultContext::Builder().Result(result).SourceType(BoxSourceType::Store).Build(), Lumo::OpenType::Stack);
+        if (result)
+            co_await _boxesUiService.OpenAsync(
+                BoxResultContext::Builder().Result(result).SourceType(BoxSourceType::Store).Build(),
+                Lumo::OpenType::Stack);
+    }
+}
+
+// Nothing waits between the payment and the change that takes the box out.
+Engine::Task<> DefaultStoreApplyService::PayBoxesAsync(PurchasePtr purchase) {
+    while (!purchase->Boxes.empty()) {
+        if (const Shared<BoxResult> result = co_await RollAsync(purchase->Boxes.front()))
+            co_await _boxesService.PersistAsync(result, false);
+        Properties::Builder changed(PlayerOf(_userService));
+        purchase = WithoutFirstBox(purchase, changed);
+        co_await _userService.UpdateAsync(changed.Build());
     }
 }
 
 // ---- What an earlier run left open
 
 Engine::Task<> DefaultStoreApplyService::OnStoreAvailable() {
-    for (const PurchasePtr& purchase : PlayerOf(_userService)->Purchases) {
-        if (purchase->IsOwed && !purchase->Receipt) co_await ForgetAsync(purchase);
-        if (purchase->Boxes.empty()) continue;
-        if (co_await _boxesService.HasPendingAsync()) co_await _boxesService.PersistPendingAsync();
-        co_await OpenBoxesAsync(purchase, false);
+    co_await PlayerIsReadyAsync();
+    const List<Purchase> purchases = PlayerOf(_userService)->Purchases;
+    for (const PurchasePtr& purchase : purchases) {
+        // One that fails doesn't keep the others.
+        if (purchase->IsOwed)
+            Engine::Start(purchase->Receipt ? OnUnclaimed(purchase) : ForgetAsync(purchase));
+        else
+            Engine::Start(PayBoxesAsync(purchase));
     }
+}
+
+// The first start of all sets the player up, and would take what came before.
+Engine::Task<> DefaultStoreApplyService::PlayerIsReadyAsync() {
+    const auto isReady = [this] {
+        const Shared<Properties> player = PlayerOf(_userService);
+        return player->Pilot && !player->Cars.empty();
+    };
+    if (isReady()) co_return;
+    while (!isReady())
+        co_await _userService.UpdateListener().Next();
+    co_await Engine::WaitFrame();
 }
 
 // The player has left the shop, or the game ended after the payment: the goods come without screens.
 Engine::Task<> DefaultStoreApplyService::OnUnclaimed(PurchasePtr purchase) {
+    co_await PlayerIsReadyAsync();
     const Shared<Product> product = co_await FindProductAsync(purchase->ProductId);
     if (!product)
         throw Engine::InvalidOperationException("The catalogue has no product '" + purchase->ProductId + "'.");
     const Shared<Grant> grant =
         co_await GrantAsync(WithCar(product, *PlayerOf(_userService), *ParamsOf(_paramsService)), purchase);
     if (!grant) co_return;
-    co_await OpenBoxesAsync(grant->Purchase, false);
+    co_await PayBoxesAsync(grant->Purchase);
     _bufferedStorageService.Persist();
     co_await _collectablesService.RefreshAsync();
 }
@@ -249,7 +292,9 @@ void DefaultStoreApplyService::OnPurchaseFailed(const Lumo::PurchaseException& e
 
 DefaultStoreApplyService::PurchasePtr DefaultStoreApplyService::FindOwed(const std::string& productId) const {
     for (const PurchasePtr& purchase : PlayerOf(_userService)->Purchases)
-        if (purchase->IsOwed && purchase->ProductId == productId) return purchase;
+        if (purchase->IsOwed && purchase->ProductId == productId &&
+            std::ranges::find(_claimed, purchase) == _claimed.end())
+            return purchase;
     return nullptr;
 }
 

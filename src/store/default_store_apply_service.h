@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/subscription.h"
-#include "model/collectable.h"
+#include "model/properties.h"
 #include "store/store_apply_service.h"
 
 namespace Lumo {
@@ -43,11 +43,18 @@ private:
     Engine::Task<bool> WatchAsync(Models::Shared<Models::Product> product);
     // Everything that changes the player, at once. Nothing when this purchase has been granted before.
     Engine::Task<Models::Shared<Grant>> GrantAsync(Models::Shared<Models::Product> product, PurchasePtr purchase);
+    void StoreGrant(const Models::Purchase& purchase);
     Engine::Task<> ShowAsync(Models::Shared<Grant> grant);
-    // Takes one box after the other from the purchase; without screens they are paid at once.
-    Engine::Task<> OpenBoxesAsync(PurchasePtr purchase, bool isShown);
+    // Both take one box after the other from the purchase.
+    Engine::Task<> OpenBoxesAsync(PurchasePtr purchase);
+    Engine::Task<> PayBoxesAsync(PurchasePtr purchase);  // without screens
+    // Null for a box that the parameters don't know any more.
+    Engine::Task<Models::Shared<Models::BoxResult>> RollAsync(std::string boxId);
+    // The purchase without its first box, which is in other hands from then on.
+    PurchasePtr WithoutFirstBox(PurchasePtr purchase, Models::Properties::Builder& changed) const;
 
     Engine::Task<> OnStoreAvailable();
+    Engine::Task<> PlayerIsReadyAsync();
     Engine::Task<> OnUnclaimed(PurchasePtr purchase);
     Engine::Task<> OnPurchaseComplete(PurchasePtr purchase);
     void OnPurchaseFailed(const Lumo::PurchaseException& exception);
@@ -68,6 +75,7 @@ private:
     IStoreUiService& _storeUiService;
     IPaidPurchases& _paidPurchases;
     Lumo::ILoggerService& _loggerService;
+    std::vector<PurchasePtr> _claimed;  // each by one buyer, whose grant is on its way
     Engine::Lifetime _life;
 };
 

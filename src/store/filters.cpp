@@ -65,6 +65,7 @@ bool DependencyFilter::Apply(const Product& product) const {
 
 bool RollbackFilter::Apply(const Product& product) const {
     const Engine::Duration rollback = ProductExtensions::Rollback(product);
+    if (rollback == Engine::Duration()) return true;
     return std::ranges::none_of(_history, [&](const PurchasePtr& purchase) {
         return purchase->ProductId == product.ProductId && _now < purchase->PurchasedAt + rollback;
     });

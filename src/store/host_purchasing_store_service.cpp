@@ -64,7 +64,9 @@ Engine::Task<std::vector<PurchasePtr>> HostPurchasingStoreService::PurchasedAsyn
 
 Engine::Task<FilterPtr> HostPurchasingStoreService::DefaultFilterAsync() {
     co_await _filterBaseProvider.RefreshAsync();
-    const std::vector<PurchasePtr> history = co_await _storageProvider.PurchasesAsync();
+    std::vector<PurchasePtr> history = co_await _storageProvider.PurchasesAsync();
+    // What costs the game's own currencies or an advertisement is bought once that is paid.
+    std::erase_if(history, [](const PurchasePtr& purchase) { return purchase->IsOwed && !purchase->Receipt; });
     const Engine::DateTime now = Engine::Clock::Now();
     co_return CompositeFilter::Builder()
         .Enable(ActiveFilter())
@@ -115,13 +117,21 @@ Engine::Task<> HostPurchasingStoreService::InitializeAsync() {
         _loggerService.Error(std::current_exception());
         initialization.Fail(std::current_exception());
     }
+    const Engine::Task<> started = initialization.Task();
+    co_await started.Settled();
     try {
+        if (started.IsDone()) co_await ConfirmGrantedAsync();
         co_await CollectPurchasesAsync(catalogue);
     } catch (...) {
         _loggerService.Warning("[Store]: Can't collect outdated purchases...");
         _loggerService.Error(std::current_exception());
     }
-    co_await initialization.Task();
+    co_await started;
+}
+
+Engine::Task<> HostPurchasingStoreService::ConfirmGrantedAsync() {
+    for (const PurchasePtr& purchase : co_await _storageProvider.PurchasesAsync())
+        if (!purchase->IsOwed) Confirm(*purchase);
 }
 
 void HostPurchasingStoreService::SetInitialized() {
@@ -131,19 +141,22 @@ void HostPurchasingStoreService::SetInitialized() {
 
 void HostPurchasingStoreService::OnPurchasesReady() {
     _loggerService.Info("[Store]: Initialized.");
-    const std::optional<Engine::Completion<>> initialization = std::exchange(_initialization, std::nullopt);
-    SetInitialized();
-    if (initialization) initialization->Succeed();
-}
-
-void HostPurchasingStoreService::OnPurchasesFailed(const std::string& reason, const std::string& message) {
-    _loggerService.Error("[Store]: Initialize failed. " + reason + (message.empty() ? "" : " " + message));
+    _isInitialized = true;
+    // Granted purchases are confirmed within this, before the platform delivers what is left.
     if (const std::optional<Engine::Completion<>> initialization = std::exchange(_initialization, std::nullopt))
-        initialization->Fail(
-            InitializeException(int(PurchaseFailure::NotAvailable), message.empty() ? "unknown reason" : message));
+        initialization->Succeed();
+    SetInitialized();
 }
 
-// Purchases whose product says so are forgotten after a while; never one that the player hasn't got yet.
+void HostPurchasingStoreService::OnPurchasesFailed(Platform::ShopFailure reason, const std::string& message) {
+    _loggerService.Error("[Store]: Initialize failed. " + Engine::EnumText(reason) +
+                         (message.empty() ? "" : " " + message));
+    if (const std::optional<Engine::Completion<>> initialization = std::exchange(_initialization, std::nullopt))
+        initialization->Fail(InitializeException(int(reason), message.empty() ? "unknown reason" : message));
+}
+
+// Purchases whose product says so are forgotten after a while; never one that the player hasn't got yet, nor one that
+// the platform may deliver again.
 Engine::Task<> HostPurchasingStoreService::CollectPurchasesAsync(std::vector<ProductPtr> catalogue) {
     const Engine::DateTime now = Engine::Clock::Now();
     const std::vector<PurchasePtr> history = co_await _storageProvider.PurchasesAsync();
@@ -155,7 +168,7 @@ Engine::Task<> HostPurchasingStoreService::CollectPurchasesAsync(std::vector<Pro
         const auto product = std::ranges::find(catalogue, purchase->ProductId, &Product::ProductId);
         const Engine::Duration span =
             product == catalogue.end() ? Engine::Duration() : ProductExtensions::DeleteAfter(**product);
-        const bool isComplete = !purchase->IsOwed && purchase->Boxes.empty();
+        const bool isComplete = !purchase->IsOwed && purchase->Boxes.empty() && (_isInitialized || !purchase->Receipt);
         if (isComplete && span > Engine::Duration() && purchase->PurchasedAt + span <= now)
             _loggerService.Info("[Store]: Purchase " + purchase->ProductId + " is outdated. Deleting...");
         else
@@ -220,8 +233,13 @@ Engine::Task<> HostPurchasingStoreService::DeliverAsync(Platform::PlatformProduc
         co_return;
     }
     if (!purchase->IsOwed) {
-        // Granted in an earlier run, which ended before the platform heard of it.
-        Confirm(*purchase);
+        // The player has it; the platform hasn't heard of that. Who waits for this product wants another one.
+        const bool isConfirmed = TryConfirm(*purchase);
+        if (!_waiting || _waiting->ProductId != product.Id) co_return;
+        if (isConfirmed)
+            _platform.Buy(product.Id);
+        else
+            TakeWaiting(product.Id)->Result.Fail(Refuse(PurchaseFailure::Other, "unknown reason"));
     } else if (const std::optional<Waiting> waiting = TakeWaiting(product.Id)) {
         waiting->Result.Succeed(purchase);
     } else {
@@ -254,7 +272,19 @@ std::optional<HostPurchasingStoreService::Waiting> HostPurchasingStoreService::T
 }
 
 void HostPurchasingStoreService::Confirm(const Purchase& purchase) {
-    if (purchase.Receipt) _platform.Confirm(std::string(Engine::Trim(purchase.ProductId)));
+    TryConfirm(purchase);
+}
+
+bool HostPurchasingStoreService::TryConfirm(const Purchase& purchase) {
+    if (!purchase.Receipt) return true;
+    try {
+        _platform.Confirm(purchase.Receipt->TransactionId);
+        return true;
+    } catch (...) {
+        _loggerService.Warning("[Store]: " + purchase.ProductId + " can't be confirmed now. Trying at the next start.");
+        _loggerService.Error(std::current_exception());
+        return false;
+    }
 }
 
 }

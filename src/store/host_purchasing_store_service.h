@@ -53,18 +53,21 @@ private:
     };
 
     void OnPurchasesReady() override;
-    void OnPurchasesFailed(const std::string& reason, const std::string& message) override;
+    void OnPurchasesFailed(Platform::ShopFailure reason, const std::string& message) override;
     void OnPurchaseDelivered(const Platform::PlatformProduct& product) override;
     void OnPurchaseFailed(const Platform::PlatformProduct& product, Platform::PurchaseFailure reason,
                           const std::string& message) override;
 
     std::shared_ptr<const Platform::PlatformProduct> FindNativeProduct(std::string_view productId) const;
     void SetInitialized();
+    // Tells the platform of what earlier runs have granted and could not tell.
+    Engine::Task<> ConfirmGrantedAsync();
     Engine::Task<> CollectPurchasesAsync(std::vector<Lumo::ProductPtr> catalogue);
     // Tells everyone, and gives what to throw.
     Lumo::PurchaseException Refuse(Platform::PurchaseFailure reason, const std::string& message);
     Engine::Task<> DeliverAsync(Platform::PlatformProduct product);
     Engine::Task<Lumo::PurchasePtr> RecordAsync(Platform::PlatformProduct product);
+    bool TryConfirm(const Lumo::Purchase& purchase);
     // Ends the wait for this product.
     std::optional<Waiting> TakeWaiting(std::string_view productId);
 

@@ -49,7 +49,10 @@ BEHAVIOUR(TestStage)
 namespace {
 
 struct TestStorage final : IBufferedStorageService {
-    void Persist() override { events.push_back("persist"); }
+    bool Persist() override {
+        events.push_back("persist");
+        return true;
+    }
     void Inflate() override {}
 };
 

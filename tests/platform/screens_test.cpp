@@ -113,10 +113,10 @@ struct Buyer final : IPurchaseListener {
     bool Confirms = true;
 
     void OnPurchasesReady() override { Heard.push_back("ready"); }
-    void OnPurchasesFailed(const std::string& reason, const std::string&) override { Heard.push_back(reason); }
+    void OnPurchasesFailed(ShopFailure reason, const std::string&) override { Heard.push_back(EnumText(reason)); }
     void OnPurchaseDelivered(const PlatformProduct& product) override {
         Heard.push_back(product.Id + " " + product.PriceText);
-        if (Confirms) Shop->Confirm(product.Id);
+        if (Confirms) Shop->Confirm(product.TransactionId);
     }
     void OnPurchaseFailed(const PlatformProduct& product, PurchaseFailure reason, const std::string&) override {
         Heard.push_back(product.Id + " " + EnumText(reason));
