@@ -24,8 +24,8 @@ using Utils::EnumerableExtensions::RandomElementByWeight;
 namespace {
 
 // A bound below 1 is none; both are included.
-bool IsWithinCups(const DailyPoolValue& value, int maxCups) {
-    return (value.MinRequiredCups < 1 || maxCups >= value.MinRequiredCups) &&
+bool IsPossible(const DailyPoolValue& value, int maxCups) {
+    return value.Reward && (value.MinRequiredCups < 1 || maxCups >= value.MinRequiredCups) &&
            (value.MaxRequiredCups < 1 || maxCups <= value.MaxRequiredCups);
 }
 
@@ -91,7 +91,7 @@ Engine::Task<> DefaultDailyService::RefreshAsync() {
     for (const List<DailyPoolValue>& pool : DailyExtensions::AsPoolValues(*params->Daily)) {
         List<DailyPoolValue> values;
         std::ranges::copy_if(pool, std::back_inserter(values),
-                             [&](const Shared<DailyPoolValue>& value) { return IsWithinCups(*value, maxCups); });
+                             [&](const Shared<DailyPoolValue>& value) { return IsPossible(*value, maxCups); });
         _loggerService.Debug("[Daily]: filtered pool values with index " + std::to_string(sockets.size()) + "]\n " +
                              _serializeService.AsStringUnsafe(values));
         const Shared<DailyPoolValue> value =
@@ -112,7 +112,6 @@ Engine::Task<> DefaultDailyService::RefreshAsync() {
 }
 
 Engine::Task<DefaultDailyService::RewardPtr> DefaultDailyService::DrawAsync(Shared<DailyPoolValue> value) {
-    if (!value->Reward) throw Engine::InvalidOperationException("The daily deal '" + value->Value + "' gives nothing.");
     if (value->Reward->Type != DailyRewardType::Car) co_return value->Reward;
     const Shared<CarRewardResult> car = co_await RandomCarRewardOrDefault(value->Reward->CarPoolValue);
     if (!car)

@@ -3,7 +3,7 @@
 #include "engine/core/format.h"
 #include "engine/ui/control.h"
 #include "framework/settings_service.h"
-#include "store/store_world.h"
+#include "support/store_world.h"
 
 namespace Tavren::Services {
 namespace {

@@ -1,4 +1,4 @@
-#include "store/store_world.h"
+#include "support/store_world.h"
 
 #include "boxes/boxes_ui_service.h"
 #include "boxes/default_boxes_service.h"
