@@ -49,6 +49,16 @@ void Race_Manager::OnWake() {
 }
 
 Task<> Race_Manager::StartRace(RaceData raceData) {
+    try {
+        co_await InitRace(std::move(raceData));
+    } catch (...) {
+        // Cars that are only half there must not drive.
+        StopRace();
+        throw;
+    }
+}
+
+Task<> Race_Manager::InitRace(RaceData raceData) {
     _raceData = std::move(raceData);
     Physics::SetDefaultDepenetrationSpeed(DepenetrationSpeed);
     _trackElements = std::make_unique<Services::TrackElements>(

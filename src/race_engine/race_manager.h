@@ -122,6 +122,7 @@ private:
     void TellFinishes();
 
     // The set-up, in this order.
+    Engine::Task<> InitRace(RaceData raceData);
     void SetupRoad();
     Engine::Task<> SpawnCars();
     void SetupPlayer();

@@ -168,6 +168,8 @@ TEST(Race, BringsThePlayerHomeWhenItFails) {
     RaceScene broken({.Prepare = [](RaceScene& scene) { scene.BreakCars(); }});
     EXPECT_EQ(broken.Opening.Status(), TaskStatus::Failed);
     EXPECT_EQ(Time::Scale(), 1.0f);
+    broken.World->Seconds(0.5);
+    EXPECT_TRUE(broken.Race().CarsInRace().empty());
 }
 
 TEST(Race, BringsThePlayerHomeWhenItCantBeSaved) {
