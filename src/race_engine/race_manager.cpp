@@ -207,8 +207,10 @@ void Race_Manager::StopRace() {
         _trackElements->Attributes->Destroy();
         _trackElements->Visual->Destroy();
     }
-    for (const Ref<CarMainScript>& car : std::exchange(_carsInRace, {}))
+    for (const Ref<CarMainScript>& car : std::exchange(_carsInRace, {})) {
+        car->Object().SetActive(false);  // not one more step
         car->Object().Destroy();
+    }
     _carsInRaceOrdered.clear();
     _playerCar = nullptr;
 }
