@@ -7,6 +7,7 @@
 #include "framework/user_service.h"
 #include "model/car.h"
 #include "model/properties.h"
+#include "platform/runtime_tools.h"
 #include "support/picture.h"
 #include "support/test_world.h"
 
@@ -41,6 +42,7 @@ TEST_F(Start, GivesANewPlayerACarAndOpensAScene) {
     World->RunUntil([] { return !FindByName("_parentLayout"); });
     EXPECT_NE(Scenes::Active()->Name(), "Root");
     EXPECT_EQ(Get<Lumo::IUserService>().Latest()->Properties<Properties>()->Cars.size(), 1u);
+    EXPECT_TRUE(Platform::LogConsole::Find());  // the tools outlive the boot scene
     SavePicture(World->World(), "start");
 }
 
