@@ -98,7 +98,7 @@ struct RaceScene::Fakes {
     DefaultRoadBuilderService Roads;
     CoreAudio CoreAudio;
     TestScenes Scenes;
-    SilentHarbor Harbor;
+    TestHarbor Harbor;
     SilentAssets Assets;
     TestHaptic Haptic;
     GameTexts Texts;

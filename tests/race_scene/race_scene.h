@@ -9,7 +9,7 @@
 #include "support/player.h"
 #include "support/race_world.h"
 #include "support/silent_assets.h"
-#include "support/silent_harbor.h"
+#include "support/test_harbor.h"
 #include "support/silent_services.h"
 #include "support/test_cars.h"
 #include "support/test_context.h"
