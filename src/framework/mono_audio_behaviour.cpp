@@ -2,11 +2,36 @@
 
 #include <algorithm>
 
+#include "engine/core/log.h"
+#include "engine/core/worker.h"
 #include "engine/scene/world.h"
 
 namespace Lumo {
 
 BEHAVIOUR(MonoAudioBehaviour)
+
+namespace {
+// Part of what the engine says when a scene has brought ears of its own.
+constexpr std::string_view SafeMarker = "ensure there is always exactly one audio listener";
+}
+
+void MonoAudioBehaviour::OnWake() {
+    if (!Claim(*this)) return;
+    const auto hear = [](const Engine::LogMessage& message) {
+        if (message.Text.find(SafeMarker) == std::string::npos) return;
+        Engine::Workers::CallOnMain([] {
+            if (MonoAudioBehaviour* audio = Instance()) audio->KeepOwnListener();
+        });
+    };
+    Engine::Subscription(Engine::Log::Listen(hear)).Until(*this);
+}
+
+void MonoAudioBehaviour::KeepOwnListener() {
+    const auto* own = Object().Get<Engine::AudioListener>();
+    if (!own) return;
+    for (Engine::AudioListener* other : Engine::AudioListener::All())
+        if (other != own) other->DestroyNow();
+}
 
 float MonoAudioBehaviour::Volume() const {
     return Engine::AudioListener::Volume();

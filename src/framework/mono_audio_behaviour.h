@@ -31,8 +31,9 @@ private:
         bool IsDynamic = false;  // made for this one sound, and gone with it
     };
 
-    void OnWake() override { Claim(*this); }
+    void OnWake() override;
     void OnPhysicsStep() override;
+    void KeepOwnListener();
     Engine::Task<> LoopAsync(Engine::Ref<Engine::AudioSource> source, float volume);
     Engine::Task<> LoopAsync(AudioClipPtr clip, float volume);
     void Start(Engine::AudioSource& source, float volume, OnComplete onComplete, bool isDynamic);

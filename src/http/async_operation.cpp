@@ -1,10 +1,19 @@
 #include "http/async_operation.h"
 
+#include "engine/core/error.h"
+#include "engine/core/type_name.h"
 #include "engine/web/web_request.h"
 
 using namespace Engine;
 
 namespace Webbo {
+
+void FailResultCast(const IAsyncOperation& operation, const std::type_info& wanted) {
+    static constexpr const char* kinds[] = {"null", "bool", "integer", "real",  "text",
+                                            "list", "map",  "record",  "object"};
+    throw InvalidCastException("can't cast operation " + ShortTypeName(typeid(operation)) + " result of type " +
+                               kinds[int(operation.Result().Holds())] + " to " + ShortTypeName(wanted));
+}
 
 void MutableAsyncOperation::Complete(Any result) {
     _progress = 1.0f;

@@ -30,10 +30,17 @@ public:
 using OperationPtr = std::shared_ptr<IAsyncOperation>;
 using WebRequestPtr = std::shared_ptr<Engine::WebRequest>;
 
-// Raises an invalid-cast error for a result of another type.
+// An invalid-cast error that names the operation, what it gave and what was wanted.
+[[noreturn]] void FailResultCast(const IAsyncOperation& operation, const std::type_info& wanted);
+
+// Raises that error for a result of another type.
 template <class T>
 T SafeResult(const IAsyncOperation& operation) {
-    return Unbox<T>(operation.Result());
+    const Engine::Any result = operation.Result();
+    if (result.IsNothing()) return T();
+    const auto value = TryUnbox<T>(result);
+    if (!value) FailResultCast(operation, typeid(T));
+    return *value;
 }
 // The default value for no operation, no result or one of another type.
 template <class T>

@@ -28,7 +28,8 @@ HeaderList CacheHeaders(Storage storage, Engine::Duration maxAge) {
                                                         : InternalHeaders::NativeCacheEnabled;
     HeaderList headers = {{flag, true}};
     if (maxAge != Engine::Duration())
-        headers.emplace_back(InternalHeaders::CacheItemMaxAge, Engine::SaturateToInt32(maxAge.TotalSeconds() * 1000.0));
+        headers.emplace_back(InternalHeaders::CacheItemMaxAge,
+                             Engine::SaturateToInt32(double(maxAge.Ticks / (Engine::Duration::TicksPerSecond / 1000))));
     return headers;
 }
 

@@ -140,11 +140,13 @@ bool Editor::WrittenAt(int index) const {
 void Editor::Commit() {
     const std::lock_guard lock(_parent->_guard);
     try {
-        _parent->CompleteEdit(*this, true);
-        _isCommitted = true;
+        _isCommitted = _parent->CompleteEdit(*this, true);
     } catch (const Error&) {
-        _parent->CompleteEdit(*this, false);
-        _parent->Remove(_entry->Key);
+        if (_entry->CurrentEditor == this) {
+            _parent->CompleteEdit(*this, false);
+            _parent->Remove(_entry->Key);
+        }
+        throw;
     }
 }
 
@@ -319,6 +321,7 @@ void JournalDiskCache::RebuildJournal() {
     RenameTo(fresh, journal);
     DeleteIfExists(backup);
     _unflushed.clear();
+    _redundantCount = 0;
     _journalWriter = CacheFile::OpenToAppend(journal);
     if (!_journalWriter) throw IoException("can't write the journal in " + _directory.string());
 }
@@ -383,7 +386,7 @@ std::unique_ptr<Editor> JournalDiskCache::Edit(const std::string& key, std::int6
     return editor;
 }
 
-void JournalDiskCache::CompleteEdit(Editor& editor, bool isSuccess) {
+bool JournalDiskCache::CompleteEdit(Editor& editor, bool isSuccess) {
     const std::lock_guard lock(_guard);
     UnsafeEntry& entry = *editor._entry;
     if (entry.CurrentEditor != &editor) throw InvalidOperationException(endedMessage);
@@ -421,6 +424,7 @@ void JournalDiskCache::CompleteEdit(Editor& editor, bool isSuccess) {
     }
     FlushJournal();
     if (_size > _maxSize || JournalRebuildRequired()) Collect();
+    return isSuccess;
 }
 
 bool JournalDiskCache::Remove(const std::string& key) {
@@ -468,9 +472,7 @@ void JournalDiskCache::Collect() {
     const std::lock_guard lock(_guard);
     if (!_journalWriter) return;
     TrimToSize();
-    if (!JournalRebuildRequired()) return;
-    RebuildJournal();
-    _redundantCount = 0;
+    if (JournalRebuildRequired()) RebuildJournal();
 }
 
 void JournalDiskCache::Dispose() {

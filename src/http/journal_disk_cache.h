@@ -45,6 +45,7 @@ public:
     void PutAt(int index, std::string_view bytes);
     void Put(std::string_view bytes) { PutAt(0, bytes); }
     bool WrittenAt(int index) const;
+    // Raises what kept the change from being stored; a half stored entry is gone then.
     void Commit();
     void Abort();
     bool Committed() const { return _isCommitted; }
@@ -133,7 +134,7 @@ private:
     void WriteRecord(std::string_view word, const UnsafeEntry& entry, bool hasLengths = false);
     void FlushJournal();
 
-    void CompleteEdit(Editor& editor, bool isSuccess);
+    bool CompleteEdit(Editor& editor, bool isSuccess);  // false when the change was dropped
     void RemoveEntry(const EntryPtr& entry);
     void TrimToSize();
 

@@ -124,12 +124,9 @@ AwaiterPtr ResolveAwaiter(const RequestPtr& request, const ResultType& type, con
     throw InvalidOperationException("[resolve awaiter]: awaiter not found");
 }
 
-const IMapper& ResolveBodyMapper(const IRequest& request, const Context& context) {
-    const IMapper* found = nullptr;
-    for (const IRequest* link : LeftToRight(request))
-        if (const IMapper* mapper = context.ResolveMapper(link->Kind())) found = mapper;
-    if (!found) throw InvalidOperationException("[resolve body mapper]: mapper of not found");
-    return *found;
+const IMapper& ResolveBodyMapper(std::string_view kind, const Context& context) {
+    if (const IMapper* mapper = context.ResolveMapper(kind)) return *mapper;
+    throw InvalidOperationException("[resolve body mapper]: mapper of not found");
 }
 
 const IMapper& ResolveResultMapper(const IRequest& request, const Context& context) {
@@ -139,9 +136,8 @@ const IMapper& ResolveResultMapper(const IRequest& request, const Context& conte
 }
 
 std::string MapBody(std::string_view kind, const ResultType& type, const void* value) {
-    const IMapper* const mapper = Current().ResolveMapper(kind);
-    if (!mapper) throw InvalidOperationException("[resolve body mapper]: mapper of not found");
-    return mapper->AsBody(type, value);
+    const bool isMissing = type.Json && type.Json->Kind == ValueKind::Pointer && !type.Json->Get(value);
+    return ResolveBodyMapper(kind, Current()).AsBody(type, isMissing ? nullptr : value);
 }
 
 AwaiterPtr MakeAwaiter(const RequestPtr& chain, const ResultType& type) {

@@ -48,7 +48,8 @@ std::string AsJson(const IRequest& request, std::size_t bodySize = 256);
 
 // Invalid operations when the context knows none for the chain.
 AwaiterPtr ResolveAwaiter(const RequestPtr& request, const ResultType& type, const Context& context);
-const IMapper& ResolveBodyMapper(const IRequest& request, const Context& context);    // the innermost
-const IMapper& ResolveResultMapper(const IRequest& request, const Context& context);  // the outermost
+// Bodies are made while there is only the innermost link; results are mapped for the outermost one that has a mapper.
+const IMapper& ResolveBodyMapper(std::string_view kind, const Context& context);
+const IMapper& ResolveResultMapper(const IRequest& request, const Context& context);
 
 }

@@ -226,6 +226,13 @@ TEST(Json, SavesTheBeginningOfATextThatBreaksOff) {
     EXPECT_EQ(TextOf(Salvage("{\"a\":true,\"b\":\"\xff\",\"c\":1}"), "a"), "true");
 }
 
+TEST(Json, ABrokenLetterSpoilsNothingElse) {
+    const std::map<std::string, Any> map{{"a\xff", "\xc3\xa4 \xe2\x82 \x80"}, {"b", 1}};
+    const auto back = FromJson<std::map<std::string, Any>>(ToJson(map, JsonProfile::Document), JsonProfile::Document);
+    EXPECT_EQ(back.at("a\uFFFD").AsText(), "\u00e4 \uFFFD\uFFFD \uFFFD");
+    EXPECT_EQ(back.at("b").AsInteger(), 1);
+}
+
 TEST(Json, SecretsStayOutOfLogLines) {
     const Garage::Plan plan{.Place = 3, .Code = "1234"};
     EXPECT_EQ(ToJson(plan), R"({"laps":[],"place":3,"code":"1234"})");

@@ -81,6 +81,16 @@ TEST_F(AudioServicesTest, StartASourceOnlyOnce) {
     EXPECT_TRUE(first.IsFinished());
 }
 
+TEST_F(AudioServicesTest, LeaveOnePairOfEars) {
+    const AudioListener& own = Object->Add<AudioListener>();
+    const Ref<SceneObject> camera = SceneObject::Create("camera");
+    const Ref<AudioListener> other = &camera->Add<AudioListener>();
+    World.Frames(2);
+    EXPECT_TRUE(own.IsAlive());
+    EXPECT_FALSE(other);
+    EXPECT_TRUE(camera);
+}
+
 TEST_F(AudioServicesTest, MuteTheRaceAlone) {
     LazyBehaviourCoreAudioService core;
     core.SetEnabled(true);  // there is no race

@@ -96,6 +96,7 @@ TEST_F(ClientTest, ResolvesAChainFromItsLinks) {
     EXPECT_EQ(ResolveUrl(*chain), "https://example.org/a");
     EXPECT_EQ(ResolveBody(*chain), "");
     EXPECT_EQ(FetchCacheItemMaxAge(*chain), 1500);
+    EXPECT_EQ(Cache(nullptr, Storage::Disk, Duration::FromSeconds(1.001)).Headers()[1].second.AsInteger(), 1001);
     EXPECT_EQ(HeaderNames(ResolveHeaders(*Json("x").Get().With<Group>("b").As<AnswerPtr>().Chain())),
               (std::vector<std::string>{"X-Accept-Group", "X-Accept-Group", "Accept"}));
     EXPECT_EQ(Create(Text("x").Share()).Verb(), "CREATE");
@@ -134,6 +135,7 @@ TEST_F(ClientTest, SendsBodiesOfEachKind) {
               "PATCH application/octet-stream " + std::string(1, '\0'));
     EXPECT_EQ(Get(Json(server.Url("/"), Answer{"a", 0}).Post().As<Answer>()).Name, "a");
     EXPECT_EQ(server.Calls().back().Body, R"({"name":"a","count":0})");
+    EXPECT_EQ(Json("x", AnswerPtr()).Body(), "");
     EXPECT_THROW(Json("x", 3), ArgumentException);
 }
 
@@ -181,6 +183,24 @@ TEST_F(ClientTest, RaisesWhatWentWrong) {
     EXPECT_TRUE(Logger.Has(R"("Authorization":"***")"));
     EXPECT_FALSE(Logger.Has("my-token"));
     EXPECT_FALSE(Logger.Has("secret\""));
+}
+
+TEST_F(ClientTest, WaitsForASlowServerAsLongAsTheCallerWants) {
+    WebServer server([](const WebCall& call) {
+        return WebReply{200, std::string(200'000, 'x'), {}, std::string::npos, call.Path == "/silent" ? 9.0 : 0.05};
+    });
+    const auto ask = [&](const std::string& path, double seconds) {
+        return Text(server.Url(path))
+            .Get()
+            .Cache(Storage::Disk)
+            .Hook({[seconds](WebRequest& request) { request.SetTimeout(seconds); }, {}})
+            .As<std::string>();
+    };
+    EXPECT_EQ(KindOfError(ask("/silent", 0.2)), "HttpException");
+    EXPECT_EQ(KindOfError(ask("/slow", 0.1)), "HttpException");
+    // What had come of it by then wasn't kept.
+    EXPECT_EQ(Get(ask("/slow", 9.0)).size(), 200'000u);
+    EXPECT_EQ(server.Calls().size(), 3u);
 }
 
 TEST_F(ClientTest, AsksOnlyForWhatHasChanged) {
@@ -370,6 +390,35 @@ TEST(DiskCache, LocksAnAnswerAndFinishesWhateverHappens) {
     EXPECT_FALSE(std::filesystem::exists(path));
     EXPECT_TRUE(finish(cache.Get(server.Url("/")))->Result().IsNothing());
     EXPECT_EQ(UnsafeResult<WebRequestPtr>(finish(cache.Put(request)).get()), request);
+}
+
+TEST(AsyncOperation, AQueueHandsEachResultToTheNextStep) {
+    const auto first = std::make_shared<MutableAsyncOperation>();
+    int ends = 0;
+    AsyncOperationQueue queue({[&](const OperationPtr& previous) {
+                                   EXPECT_FALSE(previous);
+                                   return first;
+                               },
+                               [](const OperationPtr& previous) -> OperationPtr {
+                                   return std::make_shared<CompleteAsyncOperation>(
+                                       Box(SafeResult<std::string>(*previous) + "b"));
+                               }});
+    queue.OnComplete().Subscribe([&] { ++ends; });
+    first->SetProgress(0.5f);
+    EXPECT_EQ(queue.Progress(), 0.5f);
+    EXPECT_FALSE(queue.Done());
+    first->Complete(Box(std::string("a")));
+    EXPECT_TRUE(queue.Done());
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(UnsafeResult<std::string>(&queue), "ab");
+    EXPECT_EQ(UnsafeResult<int>(&queue), 0);
+    try {
+        SafeResult<int>(queue);
+        FAIL();
+    } catch (const InvalidCastException& error) {
+        EXPECT_EQ(error.Message(), "can't cast operation AsyncOperationQueue result of type object to int");
+    }
+    EXPECT_TRUE(AsyncOperationQueue({}).Done());
 }
 
 TEST(MemoryCache, DropsTheLeastRecentlyUsedAndWhatIsTooOld) {

@@ -103,6 +103,12 @@ TEST_F(JournalDiskCacheTest, ShowsAChangeOnlyOnceItIsCommitted) {
     EXPECT_TRUE(Journal().ends_with("DIRTY a\nREMOVE a\n"));
     EXPECT_EQ(Files(), std::vector<std::string>{"journal"});
 
+    const auto robbed = cache->Edit("a");
+    robbed->Put("lost");
+    std::filesystem::remove(Folder / "a.0.tmp");
+    robbed->Commit();
+    EXPECT_FALSE(robbed->Committed());
+
     const auto empty = cache->Edit("a");
     EXPECT_THROW(empty->Commit(), InvalidOperationException);
     EXPECT_FALSE(empty->Committed());
@@ -192,6 +198,22 @@ TEST_F(JournalDiskCacheTest, RefusesOtherKeysAndFilesThatAreLinks) {
     std::filesystem::create_symlink(outside, Folder / "b.0.tmp");
     EXPECT_THROW(cache->Edit("b")->Put("theirs"), IoException);
     EXPECT_EQ(ReadFile(outside), "mine");
+}
+
+TEST_F(JournalDiskCacheTest, TellsWhenAChangeCantBeKept) {
+    const auto cache = Open();
+    Put(*cache, "a", "old");
+    const auto editor = cache->Edit("a");
+    editor->Put("new");
+    // A folder in the place of the value.
+    std::filesystem::remove(Folder / "a.0");
+    std::filesystem::create_directories(Folder / "a.0" / "x");
+    EXPECT_THROW(editor->Commit(), IoException);
+    EXPECT_FALSE(editor->Committed());
+    std::filesystem::remove_all(Folder / "a.0");
+    EXPECT_EQ(Read(*cache, "a"), "(none)");
+    Put(*cache, "a", "again");
+    EXPECT_EQ(Read(*cache, "a"), "again");
 }
 
 TEST_F(JournalDiskCacheTest, MissesAFileThatSomebodyTookAwayOrCutShort) {

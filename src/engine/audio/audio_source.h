@@ -55,7 +55,8 @@ private:
 class AudioListener final : public Behaviour {
 public:
     static float Volume();
-    static void SetVolume(float volume);  // 0 to 1
+    static void SetVolume(float volume);       // 0 to 1
+    static std::vector<AudioListener*> All();  // enabled ones, in the order of enabling
 
 private:
     void OnEnable() override;

@@ -49,9 +49,10 @@ void AudioSystem::Remove(AudioSource& source) {
     std::erase(_sources, &source);
 }
 
-void AudioSystem::AddListener() {
-    if (++_listeners > 1)
-        Log::Warning("[Audio]: There are " + std::to_string(_listeners) +
+void AudioSystem::Add(AudioListener& listener) {
+    _listeners.push_back(&listener);
+    if (_listeners.size() > 1)
+        Log::Warning("[Audio]: There are " + std::to_string(_listeners.size()) +
                      " listeners. Please ensure there is always exactly one audio listener in the scene.");
 }
 
@@ -168,11 +169,16 @@ void AudioSource::OnDisable() {
 }
 
 void AudioListener::OnEnable() {
-    if (AudioSystem* system = AudioSystem::Find()) system->AddListener();
+    if (AudioSystem* system = AudioSystem::Find()) system->Add(*this);
 }
 
 void AudioListener::OnDisable() {
-    if (AudioSystem* system = AudioSystem::Find()) system->RemoveListener();
+    if (AudioSystem* system = AudioSystem::Find()) system->Remove(*this);
+}
+
+std::vector<AudioListener*> AudioListener::All() {
+    const AudioSystem* system = AudioSystem::Find();
+    return system ? system->Listeners() : std::vector<AudioListener*>();
 }
 
 float AudioListener::Volume() {

@@ -21,8 +21,9 @@ public:
     void Remove(AudioSource& source);
     void Start(AudioSource& source);
     void Stop(AudioSource& source, bool hasEnded = false);
-    void AddListener();
-    void RemoveListener() { --_listeners; }
+    void Add(AudioListener& listener);
+    void Remove(AudioListener& listener) { std::erase(_listeners, &listener); }
+    const std::vector<AudioListener*>& Listeners() const { return _listeners; }
 
     float Volume = 1.0f;
 
@@ -40,7 +41,7 @@ private:
     bool _isAudible;
     std::vector<AudioSource*> _sources;
     std::vector<Group> _groups;
-    int _listeners = 0;
+    std::vector<AudioListener*> _listeners;
     Subscription _pause;
     float _sentVolume = -1.0f;
 };

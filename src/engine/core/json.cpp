@@ -190,6 +190,10 @@ public:
     }
 
     void WriteText(std::string_view text) {
+        // One broken letter would make the whole text unreadable.
+        std::string mended;
+        if (std::ranges::any_of(text, [](char letter) { return std::uint8_t(letter) >= 0x80; }))
+            text = mended = EncodeUtf8(DecodeUtf8(text));
         Text += '"';
         for (const char letter : text) {
             switch (letter) {

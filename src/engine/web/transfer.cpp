@@ -14,6 +14,9 @@ namespace Engine::Detail {
 
 namespace {
 
+// Seconds without a byte after which nobody answers any more. A slow but steady transfer may take its time.
+constexpr long Patience = 30;
+
 // One request on its way.
 class Running {
 public:
@@ -32,6 +35,9 @@ public:
         curl_easy_setopt(_easy, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(_easy, CURLOPT_ERRORBUFFER, _error);
         curl_easy_setopt(_easy, CURLOPT_TIMEOUT_MS, long(_transfer->Question.Timeout * 1000.0));
+        curl_easy_setopt(_easy, CURLOPT_CONNECTTIMEOUT, Patience);
+        curl_easy_setopt(_easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
+        curl_easy_setopt(_easy, CURLOPT_LOW_SPEED_TIME, Patience);
         SetAddress();
         SetVerb();
         SetHeaders();

@@ -28,7 +28,7 @@ struct Question {
     std::string Url;
     std::map<std::string, std::string> Headers;
     std::string Body;
-    double Timeout = 30.0;
+    double Timeout = 0.0;
     std::shared_ptr<DownloadHandler> Handler;
 };
 

@@ -43,7 +43,7 @@ public:
     void SetBody(std::string bytes);
     // Sees the bytes of a good answer.
     void SetHandler(std::shared_ptr<DownloadHandler> handler);
-    // Of the whole request, 30 by default; 0 waits for ever.
+    // Of the whole request; 0, as at first, sets no limit. A server that is silent for 30 seconds is given up anyway.
     void SetTimeout(double seconds);
 
     // Finishes when the transfer has ended, well or not; canceled when it is disposed of before.
