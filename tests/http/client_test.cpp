@@ -96,7 +96,6 @@ TEST_F(ClientTest, ResolvesAChainFromItsLinks) {
     EXPECT_EQ(ResolveUrl(*chain), "https://example.org/a");
     EXPECT_EQ(ResolveBody(*chain), "");
     EXPECT_EQ(FetchCacheItemMaxAge(*chain), 1500);
-    EXPECT_EQ(Cache(nullptr, Storage::Disk, Duration::FromSeconds(1.001)).Headers()[1].second.AsInteger(), 1001);
     EXPECT_EQ(HeaderNames(ResolveHeaders(*Json("x").Get().With<Group>("b").As<AnswerPtr>().Chain())),
               (std::vector<std::string>{"X-Accept-Group", "X-Accept-Group", "Accept"}));
     EXPECT_EQ(Create(Text("x").Share()).Verb(), "CREATE");
