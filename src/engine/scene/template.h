@@ -27,9 +27,11 @@
 //               "top right", "stretch", "bottom stretch"; or the two corners as numbers, "0 0 0.5 1"
 //     pivot="0.5 1", size="940 1300" (on a stretched axis: what it is larger than the parent), offset="0 -90" (the
 //     anchored position), margins="20" or "left top right bottom" on stretched axes
+//   Where a canvas stands in the 3D world, it takes a position instead of anchors and an offset.
 //   An object has a rectangle when one of these is set, when its behaviour is a screen element, or when its parent has
 //   one; <Object> and objects with a position never inherit it.
-// All other attributes are VALUE members of its behaviours: "sprite" sets _sprite.
+// All other attributes are VALUE members of its behaviours: "sprite" sets _sprite. One that is called like something
+// above is written as it is in the code: _size="3".
 //
 // Children that are no objects:
 //   <With>                  further behaviours for the node: <With><Shadow depth="4"/></With>

@@ -174,8 +174,14 @@ private:
             std::ranges::any_of(node.Parts, [](const auto& part) { return part.Pattern->NeedsRect(); });
         const bool isInherited = isInRect && !element.IsObject && !attributes.IsSet("position");
         if (!element.IsElement && !isWritten && !isNeeded && !isInherited) return false;
-        if (attributes.IsSet("position")) attributes.Fail("position", "an element with a rectangle takes an offset");
+        const bool isInWorld = attributes.IsSet("position");
+        if (isInWorld && (isInRect || attributes.IsSet("anchors") || attributes.IsSet("offset")))
+            attributes.Fail("position", "an element of a screen takes an offset");
         RectPlace& rect = node.Rect.emplace();
+        if (isInWorld) {
+            rect.AnchorMin = rect.AnchorMax = {};
+            rect.AnchoredPosition = node.Position.XY();
+        }
         if (attributes.IsSet("anchors")) ReadAnchors(attributes, rect);
         if (rect.AnchorMin.X != rect.AnchorMax.X) rect.SizeDelta.X = 0.0f;
         if (rect.AnchorMin.Y != rect.AnchorMax.Y) rect.SizeDelta.Y = 0.0f;

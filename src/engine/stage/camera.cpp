@@ -45,8 +45,8 @@ Matrix4 Camera::View() const {
 
 Matrix4 Camera::Projection() const {
     if (!_isOrthographic) return Matrix4::Perspective(_fieldOfView, Aspect(), _near, _far);
-    const float width = _size * Aspect();
-    return Matrix4::Orthographic(-width, width, -_size, _size, _near, _far);
+    const float width = _halfHeight * Aspect();
+    return Matrix4::Orthographic(-width, width, -_halfHeight, _halfHeight, _near, _far);
 }
 
 Vector3 Camera::WorldToScreen(Vector3 world) const {
@@ -58,7 +58,7 @@ Vector3 Camera::WorldToScreen(Vector3 world) const {
 
 Vector3 Camera::ScreenToWorld(Vector3 screen) const {
     const Vector2 size = ScreenSize();
-    const float halfHeight = _isOrthographic ? _size : std::tan(_fieldOfView * 0.5f * DegToRad) * screen.Z;
+    const float halfHeight = _isOrthographic ? _halfHeight : std::tan(_fieldOfView * 0.5f * DegToRad) * screen.Z;
     const Vector3 seen{(screen.X / size.X * 2.0f - 1.0f) * halfHeight * Aspect(),
                        (screen.Y / size.Y * 2.0f - 1.0f) * halfHeight, screen.Z};
     return Object().Position() + Object().Rotation() * seen;
@@ -87,7 +87,7 @@ void CameraRig::OnLateStep() {
     const Vector3 way{target.X - anchor.X, 0.0f, target.Z - anchor.Z};
     if (way.SqrLength() > 1e-6f) _ahead = way.Normalized();
     const Quaternion heading = Quaternion::LookRotation(_ahead);
-    const Vector3 goal = anchor + heading * _offset.Get();
+    const Vector3 goal = anchor + heading * _eyeOffset.Get();
     if (_isPlaced) {
         const Vector3 left = heading.Inverse() * (goal - _position);
         const auto caughtUp = [](float distance, float damping) {

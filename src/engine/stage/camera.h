@@ -46,12 +46,12 @@ public:
 
     float FieldOfView() const { return _fieldOfView; }
     void SetFieldOfView(float degrees) { _fieldOfView = degrees; }
-    float Size() const { return _size; }
-    void SetSize(float halfHeight) { _size = halfHeight; }
+    float Size() const { return _halfHeight; }
+    void SetSize(float halfHeight) { _halfHeight = halfHeight; }
 
     VALUE(float, _fieldOfView, 50.0f);  // vertical, in degrees
     VALUE(bool, _isOrthographic, false);
-    VALUE(float, _size, 5.0f);  // half the height that an orthographic camera sees
+    VALUE(float, _halfHeight, 5.0f);  // half the height that an orthographic camera sees
     VALUE(float, _near, 0.1f);
     VALUE(float, _far, 500.0f);
     VALUE(float, _order, 0.0f);
@@ -81,7 +81,7 @@ public:
 
     OPTIONAL_FIELD(SceneObject, _follow);
     OPTIONAL_FIELD(SceneObject, _look);
-    VALUE(Vector3, _offset, {0.0f, 3.0f, -6.0f});  // right, up, ahead
+    VALUE(Vector3, _eyeOffset, {0.0f, 3.0f, -6.0f});  // right, up, ahead
     VALUE(Vector3, _lookOffset, {0.0f, 0.0f, 0.0f});
     // The time in which it catches up with all but a hundredth of a sudden move: sideways, up and down, along the way.
     VALUE(Vector3, _damping, {0.2f, 0.2f, 0.2f});

@@ -116,7 +116,7 @@ void Particles::Start(float share) {
     piece.SpinAxis = SharedRandom::InUnitSphere().Normalized();
     piece.Spin = between(_spin);
     piece.Life = std::max(between(_life), 0.01f);
-    piece.Size = between(_size);
+    piece.Size = between(_sizes);
     if (!_startColors.empty())
         piece.Color = _startColors[std::size_t(SharedRandom::Between(0, int(_startColors.size())))];
     if (!_isLocal) {

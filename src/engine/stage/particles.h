@@ -50,7 +50,7 @@ public:
     VALUE(Vector2, _speed, {1.0f, 2.0f});  // along the object's forward axis
     VALUE(float, _spread, 20.0f);          // degrees around it; 180 goes everywhere
     VALUE(Vector3, _area);                 // size of the box in which pieces start
-    VALUE(Vector2, _size, {0.2f, 0.3f});
+    VALUE(Vector2, _sizes, {0.2f, 0.3f});
     VALUE(Vector3, _growth, {0.4f, 1.0f, 0.0f});  // of the size: at the start, soon after, at the end
     VALUE(Vector2, _spin, {-90.0f, 90.0f});       // degrees a second
     VALUE(Vector3, _force);                       // acceleration in the world, such as weight
