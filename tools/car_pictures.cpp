@@ -38,7 +38,8 @@ constexpr View SheetViews[] = {{{26, 0, 0}, 9.5f, false},
                                {{24, 30, 0}, 9.5f, true}};
 constexpr View CardView{{13, 216, 0}, 8.8f, true};
 constexpr Vector2 SheetCell{380.0f, 300.0f};
-constexpr Vector2 CardSize{480.0f, 384.0f};
+constexpr Vector2 CardSize{400.0f, 300.0f};
+constexpr Vector2 CardShot{800.0f, 640.0f};
 constexpr float CarHeight = 0.8f;  // of what cameras look at
 
 std::vector<std::string> AllCars() {
@@ -80,30 +81,39 @@ std::shared_ptr<RenderTarget> Shoot(const SceneObject& car, const View& view, Ve
     return target;
 }
 
-Picture Halved(const Picture& large) {
-    Picture half;
-    half.Width = large.Width / 2;
-    half.Height = large.Height / 2;
-    half.Pixels.resize(std::size_t(half.Width) * std::size_t(half.Height));
-    for (int y = 0; y < half.Height; ++y)
-        for (int x = 0; x < half.Width; ++x) {
-            // Each colour counts as much as it covers.
-            std::uint32_t sums[3] = {};
-            std::uint32_t cover = 0;
-            for (const auto [dx, dy] : {std::pair{0, 0}, {1, 0}, {0, 1}, {1, 1}}) {
-                const std::uint32_t pixel =
-                    large.Pixels[std::size_t(y * 2 + dy) * std::size_t(large.Width) + std::size_t(x * 2 + dx)];
-                for (int part = 0; part < 3; ++part)
-                    sums[part] += ((pixel >> (part * 8)) & 255u) * (pixel >> 24);
-                cover += pixel >> 24;
+// The car alone, as large as it fits into a card.
+Picture CutOut(const Picture& large) {
+    int left = large.Width, right = 0, top = large.Height, bottom = 0;
+    for (int y = 0; y < large.Height; ++y)
+        for (int x = 0; x < large.Width; ++x)
+            if (large.At(x, y).A > 0.0f) {
+                left = std::min(left, x);
+                right = std::max(right, x + 1);
+                top = std::min(top, y);
+                bottom = std::max(bottom, y + 1);
             }
-            std::uint32_t& mean = half.Pixels[std::size_t(y) * std::size_t(half.Width) + std::size_t(x)];
-            if (cover == 0) continue;
-            mean = (cover + 2) / 4 << 24;
-            for (int part = 0; part < 3; ++part)
-                mean |= (sums[part] + cover / 2) / cover << (part * 8);
+    const float step = std::max(float(right - left) / CardSize.X, float(bottom - top) / CardSize.Y);
+    Picture card{int(CardSize.X), int(CardSize.Y), {}};
+    card.Pixels.resize(std::size_t(card.Width) * std::size_t(card.Height));
+    const float startX = float(left + right) * 0.5f - step * CardSize.X * 0.5f;
+    const float startY = float(top + bottom) * 0.5f - step * CardSize.Y * 0.5f;
+    constexpr int Samples = 4;  // each way, for a pixel
+    for (int y = 0; y < card.Height; ++y)
+        for (int x = 0; x < card.Width; ++x) {
+            Color sum{0.0f, 0.0f, 0.0f, 0.0f};
+            for (int sample = 0; sample < Samples * Samples; ++sample) {
+                const int fromX = int(startX + step * (float(x) + (float(sample % Samples) + 0.5f) / Samples));
+                const int fromY = int(startY + step * (float(y) + (float(sample / Samples) + 0.5f) / Samples));
+                if (fromX < 0 || fromY < 0 || fromX >= large.Width || fromY >= large.Height) continue;
+                const Color color = large.At(fromX, fromY);
+                sum = {sum.R + color.R * color.A, sum.G + color.G * color.A, sum.B + color.B * color.A,
+                       sum.A + color.A};
+            }
+            if (sum.A <= 0.0f) continue;
+            const Color mean{sum.R / sum.A, sum.G / sum.A, sum.B / sum.A, sum.A / float(Samples * Samples)};
+            card.Pixels[std::size_t(y) * std::size_t(card.Width) + std::size_t(x)] = PackColor(mean);
         }
-    return half;
+    return card;
 }
 
 void Run(const std::string& mode, const std::string& file, std::vector<std::string> cars) {
@@ -112,7 +122,8 @@ void Run(const std::string& mode, const std::string& file, std::vector<std::stri
     const Vector2 size{SheetCell.X * float(std::size(SheetViews)), SheetCell.Y * float(cars.size())};
     World world({.Assets = "assets", .PersistentData = std::filesystem::temp_directory_path(), .Screen = size});
     const Ref<SceneObject> sun = SceneObject::Create("sun");
-    sun->SetRotation(Quaternion::LookRotation({-0.45f, -0.75f, 0.5f}));
+    // Cards show the front.
+    sun->SetRotation(Quaternion::LookRotation(isSheet ? Vector3(-0.45f, -0.75f, 0.5f) : Vector3(0.2f, -0.7f, -0.8f)));
     sun->Add<DirectionalLight>()._shadowDistance = 30.0f;
     auto output = std::make_shared<FrameOutput>(FrameOutput::Fit(int(size.X), int(size.Y), size));
     output->Target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = int(size.X), .Height = int(size.Y)});
@@ -123,7 +134,7 @@ void Run(const std::string& mode, const std::string& file, std::vector<std::stri
     for (const std::string& id : cars) {
         if (!isSheet) {
             pictures.push_back(
-                Shoot(PutCar(id, CardView.IsBoosted, place++)->Object(), CardView, CardSize, Color::Clear()));
+                Shoot(PutCar(id, CardView.IsBoosted, place++)->Object(), CardView, CardShot, Color::Clear()));
             continue;
         }
         const Ref<CarObjectBehaviour> normal = PutCar(id, false, place++);
@@ -153,7 +164,7 @@ void Run(const std::string& mode, const std::string& file, std::vector<std::stri
         WritePicture(Capture(*output->Target), file);
     } else {
         for (std::size_t i = 0; i < cars.size(); ++i)
-            WritePicture(Halved(Capture(*pictures[i])), "assets/sprites/cars/" + cars[i] + ".png");
+            WritePicture(CutOut(Capture(*pictures[i])), "assets/sprites/cars/" + cars[i] + ".png");
     }
     FrameOutput::SetCurrent(nullptr);
 }

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <optional>
-#include <string>
-
 #include "engine/core/task.h"
 #include "model/forward.h"
 
@@ -22,11 +19,6 @@ struct ICarAssetsService {
     virtual Engine::Task<Models::Shared<Tumble::CarObjectResources>> LoadResourcesAsync(
         Tumble::ResourceType type, Models::Shared<Models::Car> car, Models::Shared<Models::Pilot> pilot) = 0;
     virtual Engine::Task<const Engine::Template*> LoadPodiumAsync(Models::SurfaceType surfaceType) = 0;
-};
-
-// The pictures of cars for cards: the sprite's name, or none for a car that has no picture.
-struct CarSprites {
-    static std::optional<std::string> BuffSprite(const std::string& carId);
 };
 
 }

@@ -1,7 +1,6 @@
 #include "garage/shared_car_assets_service.h"
 
 #include "engine/core/error.h"
-#include "engine/draw/sprite.h"
 #include "engine/scene/template.h"
 #include "engine/stage/material.h"
 #include "framework/context.h"
@@ -75,12 +74,6 @@ Task<Shared<CarObjectResources>> SharedCarAssetsService::LoadResourcesAsync(Tumb
 
 Task<const Template*> SharedCarAssetsService::LoadPodiumAsync(SurfaceType surfaceType) {
     co_return LoadTemplate("cars/podiums/" + EnumText(surfaceType));
-}
-
-std::optional<std::string> CarSprites::BuffSprite(const std::string& carId) {
-    std::string name = "cars/" + carId;
-    if (!Sprites::Load(name)) return std::nullopt;
-    return name;
 }
 
 }

@@ -84,7 +84,6 @@ void CarMainScript::Initialize(Race_Manager& raceManager, Setup setup) {
     CarPathFinder->Initialize(*this, raceManager.PathfindersTracker(), _setup.CarPercent);
     CarController->Initialize(raceManager, *this);
     CarVisuals_Script->Initialize(*this);
-    SetEnabled(false);
 }
 
 void CarMainScript::SetCarVariant(Tumble::CarVariantScript& variant) {
@@ -116,7 +115,9 @@ void CarMainScript::SetCarVariant(Tumble::CarVariantScript& variant) {
 }
 
 void CarMainScript::SetupFacePreviewCamera() {
-    if (_playerFacePreviewCamera) _playerFacePreviewCamera->SetActive(true);
+    // The race's own camera doesn't see that layer.
+    if (!_playerFacePreviewCamera) return;
+    _playerFacePreviewCamera->SetActive(true);
     CarVisuals_Script->SetPlayerFacePreviewLayerToRenders();
 }
 

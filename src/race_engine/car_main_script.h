@@ -100,6 +100,7 @@ public:
     Engine::Handle<Tumble::CarSoundsController> CarSoundsController;     // only of the player's car
 
 private:
+    void OnWake() override { SetEnabled(false); }  // until the race starts
     void OnPhysicsStep() override;
     void SetCarVariant(Tumble::CarVariantScript& variant);
     void UpdateProgress();

@@ -8,6 +8,7 @@
 #include "race_engine/car_transition_script.h"
 #include "race_engine/car_variant_script.h"
 #include "race_engine/pilot_controller.h"
+#include "race_engine/ui_manager.h"
 
 namespace Tumble {
 
@@ -16,6 +17,8 @@ BEHAVIOUR(CarVisuals_Script)
 using namespace Engine;
 
 namespace {
+constexpr float LabelScale = 0.00062f;  // of a canvas unit, for each unit of distance
+constexpr float MaxLabelDistance = 9.0f;
 constexpr Color PlayerNicknameColor{0.46f, 0.92f, 0.1f, 1.0f};
 constexpr Color OpponentNicknameColor{1.0f, 1.0f, 1.0f, 1.0f};
 
@@ -79,11 +82,14 @@ void CarVisuals_Script::OnPhysicsStep() {
 
 // --- labels
 
+// Labels keep nearly the same size on the screen, so that those of near cars hide nothing.
 void CarVisuals_Script::OnLateStep() {
     if (carInfo_Tr && _playerTr) carInfo_Tr->SetPosition(_playerTr->Position());
     const Camera* camera = carCanvas_Tr ? Camera::Main() : nullptr;
-    if (camera)
-        carCanvas_Tr->SetRotation(Quaternion::LookRotation(carCanvas_Tr->Position() - camera->Object().Position()));
+    if (!camera) return;
+    const Vector3 way = carCanvas_Tr->Position() - camera->Object().Position();
+    carCanvas_Tr->SetRotation(Quaternion::LookRotation(way));
+    carCanvas_Tr->SetLocalScale(Vector3::One() * (LabelScale * std::min(way.Length(), MaxLabelDistance)));
 }
 
 void CarVisuals_Script::SetBuffArrows(SpritePtr sprite) {
@@ -132,8 +138,11 @@ void CarVisuals_Script::HideCarInfo() {
     Show(_carPlacePanel, false);
 }
 
-void CarVisuals_Script::UpdateCarPlace(int, const std::string& newPlaceText) {
-    if (carPlace_Text) carPlace_Text->SetText(newPlaceText);
+void CarVisuals_Script::UpdateCarPlace(int carPlace, const std::string& newPlaceText) {
+    if (!carPlace_Text) return;
+    const auto [top, bottom] = UI_Manager::GetCarPlaceColor(carPlace);
+    carPlace_Text->SetText(newPlaceText);
+    carPlace_Text->SetGradient(top, top, bottom, bottom);
 }
 
 void CarVisuals_Script::ShowNickname(bool isPlayer) {

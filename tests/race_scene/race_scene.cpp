@@ -11,7 +11,7 @@
 #include "race_engine/car_controller.h"
 #include "race_engine/car_main_script.h"
 #include "race_engine/default_cards_service.h"
-#include "race_engine/object_pool_service.h"
+#include "race_engine/shared_object_pool_service.h"
 #include "tracks/default_road_builder_service.h"
 #include "tutorial/tutorial_service.h"
 
@@ -73,11 +73,6 @@ struct Tutorial final : ITutorialService {
     Task<> TapAsync(TutorialStep) override { return {}; }
 };
 
-struct Pools final : IObjectPoolService {
-    Task<Tumble::TrailsPool*> TrailsPoolAsync() override { return nullptr; }
-    Task<Tumble::RunnerCollectablesPool*> RunnerCollectablesPoolAsync() override { return nullptr; }
-};
-
 struct CoreAudio final : ICoreAudioService {
     bool IsOn = true;
     bool Enabled() const override { return IsOn; }
@@ -94,7 +89,6 @@ struct RaceScene::Fakes {
     Pilots Pilots;
     Events Events;
     Tutorial Tutorial;
-    Pools Pools;
     DefaultRoadBuilderService Roads;
     CoreAudio CoreAudio;
     TestScenes Scenes;
@@ -111,6 +105,7 @@ RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex) {
     const Shared<ParamsWrapper> params = Data::ReadGameData("assets/params").Params;
     Game = std::make_unique<Fakes>(params);
     Fakes& game = *Game;
+    game.Cars.AreReal = options.HasRealCars;
     game.Environment = Lumo::Environment::Builder(Lumo::Environment::Master()).Type(options.Environment).Build();
     game.Rules.Progress.UnlockedRivals.clear();
     for (const Shared<League>& league : params->Progress->Leagues)
@@ -135,7 +130,7 @@ RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex) {
     Services.Add<IPilotService>(game.Pilots);
     Services.Add<IEventsService>(game.Events);
     Services.Add<ITutorialService>(game.Tutorial);
-    Services.Add<IObjectPoolService>(game.Pools);
+    Services.Container.Factory<IObjectPoolService>([] { return SharedObjectPoolService::Instance(); });
     Services.Add<IRoadBuilderService>(game.Roads);
     Services.Add<ICoreAudioService>(game.CoreAudio);
     Services.Add<ICardsService>(game.Cards);
@@ -145,6 +140,8 @@ RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex) {
     Services.Container.Factory<Lumo::IUiService>([] { return TavrenUiService::Instance(); });
 
     World.emplace(TestWorldOptions{.HasPicture = options.HasPicture, .FrameSeconds = 0.02});
+    if (options.HasRealCars)
+        std::erase_if(game.Rules.Progress.UnlockedRivals, [](auto& id) { return !Templates::Load("cars/" + id); });
     Finger.emplace(*World);
     if (options.Prepare) options.Prepare(*this);
     // Of the boot scene.
@@ -152,6 +149,7 @@ RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex) {
         "<TavrenUiService anchors='stretch'><With><Canvas order='500'/></With>"
         "<Element name='_defaultParent' anchors='stretch'/></TavrenUiService>");
     overlays->Copy();
+    Templates::Load("race/ObjectPools")->Copy();
     World->Until(Engine::Scenes::LoadAsync("Core").Finished());
     Race().CarFinishedListener().Subscribe([this] { ++Finished; });
     const auto track = std::ranges::find(params->Races->Tracks, options.TrackId,

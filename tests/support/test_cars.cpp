@@ -1,6 +1,7 @@
 #include "support/test_cars.h"
 
 #include "engine/core/format.h"
+#include "garage/shared_car_assets_service.h"
 #include "race_engine/car_object.h"
 
 using namespace Engine;
@@ -27,6 +28,7 @@ constexpr const char* BoxOnWheels = R"(
 
 Task<Shared<CarObjectResources>> TestCars::LoadResourcesAsync(ResourceType type, Shared<Car> car, Shared<Pilot> pilot) {
     if (AreMissing) throw ArgumentException("There is no car " + car->Id + ".", "car");
+    if (AreReal) return Tavren::Services::SharedCarAssetsService::Assemble(Skins, type, car, pilot);
     const Shared<CarLevel> level = CarExtensions::FindAnyLevel(Levels, car->Id);
     const SurfaceType home = CarExtensions::AsMainSurface(*level);
     std::unique_ptr<Template>& box = _boxes[home];

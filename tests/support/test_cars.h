@@ -8,12 +8,15 @@
 #include "model/car.h"
 #include "model/params.h"
 
-// Every car as the same box on wheels, made for the car's own surface.
+// Every car as the same box on wheels, made for the car's own surface; or as the game shows it, for pictures.
 class TestCars final : public Tavren::Services::ICarAssetsService {
 public:
-    explicit TestCars(const Tavren::Models::ParamsWrapper& params) : Levels(params.Cars->Levels) {}
+    explicit TestCars(const Tavren::Models::ParamsWrapper& params)
+        : Levels(params.Cars->Levels), Skins(params.Cars->Skins) {}
     const Tavren::Models::List<Tavren::Models::CarLevel>& Levels;
+    const Tavren::Models::List<Tavren::Models::CarSkin>& Skins;
     bool AreMissing = false;
+    bool AreReal = false;
 
     Engine::Task<Tavren::Models::Shared<Tumble::CarObjectResources>> LoadResourcesAsync(
         Tumble::ResourceType type, Tavren::Models::Shared<Tavren::Models::Car> car,
