@@ -2,6 +2,8 @@
 
 #include "engine/stage/mesh_renderer.h"
 #include "race_engine/car_main_script.h"
+#include "race_engine/car_wheel_effects_controller.h"
+#include "race_engine/shared_object_pool_service.h"
 #include "race_scene/race_scene.h"
 #include "support/picture.h"
 
@@ -80,5 +82,44 @@ INSTANTIATE_TEST_SUITE_P(, CarLooks,
                                          Drive{"snow", "polarPeakDay", "mitten"},
                                          Drive{"water", "zizaRizuDay", "puddle"}),
                          [](const auto& drive) { return drive.param.Name; });
+
+TEST(CarsInRaces, LandAfterEachChangeOfTheirForm) {
+    RaceScene scene({.TrackId = "mapleRidgeDay", .HasRealCars = true});
+    scene.Countdown();
+    std::map<const Tumble::CarMainScript*, int> stepsInAir;
+    int longest = 0;
+    int changes = 0;
+    scene.World->RunUntil(
+        [&] {
+            for (const auto& car : scene.Race().CarsInRace()) {
+                int& steps = stepsInAir[car.Pointer()];
+                steps = car->CarWheelEffectsController->CarInAir() ? steps + 1 : 0;
+                longest = std::max(longest, steps);
+                changes += car->CarWheelEffectsController->InTransition && steps == 1;
+            }
+            return scene.Finished >= 3;
+        },
+        90.0);
+    EXPECT_GT(changes, 10);
+    EXPECT_LT(longest, 50);  // a second
+}
+
+TEST(CarsInRaces, GiveTheirMarksBackOnce) {
+    RaceScene scene({.TrackId = "stoneHarborDay", .HasRealCars = true});
+    scene.Countdown();
+    const auto marks = [] { return FindEverywhere<Trail>().size(); };
+    scene.World->RunUntil([&] { return marks() >= 4; }, 60.0);
+    scene.World->Seconds(2.0);
+    scene.Race().StopRace();
+    scene.World->Frames(2);
+    EXPECT_EQ(marks(), 0u);
+    Tumble::TrailsPool& pool = *Tavren::Services::SharedObjectPoolService::Instance()->TrailsPoolAsync().Result();
+    const std::size_t idle = pool.IdleCount();
+    EXPECT_EQ(FindEverywhere<Trail>(true).size(), idle);
+    const Ref<Trail> next = pool.Rent();
+    scene.World->Seconds(8.0);
+    EXPECT_TRUE(next->Object().IsActive());
+    EXPECT_EQ(pool.IdleCount(), idle - 1);
+}
 
 }

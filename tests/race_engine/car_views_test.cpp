@@ -1,0 +1,149 @@
+#include <gmock/gmock.h>
+
+#include "engine/core/random.h"
+#include "engine/stage/camera.h"
+#include "engine/stage/mesh_renderer.h"
+#include "garage/shared_car_assets_service.h"
+#include "model/car.h"
+#include "model/pilot.h"
+#include "race_engine/car_object_behaviour.h"
+#include "race_engine/car_shadow_controller.h"
+#include "race_engine/car_variant_script.h"
+#include "race_engine/emojis_controller.h"
+#include "race_engine/pilot_controller.h"
+#include "support/test_world.h"
+
+namespace Tumble {
+namespace {
+
+using namespace Engine;
+using namespace Tavren::Models;
+using Tavren::Services::SharedCarAssetsService;
+
+Shared<CarObjectResources> Resources(Tumble::ResourceType type, bool hasPilot, ColorType color = ColorType::Red,
+                                     const std::string& skin = "default") {
+    const List<CarSkin> skins{std::make_shared<const CarSkin>(CarSkin{.SkinId = "default", .Colors = true})};
+    return SharedCarAssetsService::Assemble(skins, type, Car::Builder().Id("badger").SkinId(skin).Color(color).Build(),
+                                            hasPilot ? std::make_shared<const Pilot>() : nullptr);
+}
+
+std::size_t Seated(const CarObjectBehaviour& car) {
+    return car.Object().FindAll<PilotObjectBehaviour>(true).size();
+}
+
+TEST(CarObject, IsDressedForWhereItIsShown) {
+    TestWorld world;
+    const Ref<CarObjectBehaviour> racing = Resources(ResourceType::Core, true)->InstantiateSafe(nullptr);
+    const Ref<CarObjectBehaviour> shown = Resources(ResourceType::Meta, true)->InstantiateSafe(nullptr);
+    const Ref<CarObjectBehaviour> parked = Resources(ResourceType::TrackPreview, false)->InstantiateSafe(nullptr);
+    world.Frames(2);
+    EXPECT_THAT((std::vector{Seated(*racing), Seated(*shown), Seated(*parked)}), testing::ElementsAre(0, 1, 0));
+    EXPECT_TRUE(racing->CarShadow()->IsActive());
+    EXPECT_FALSE(shown->CarShadow()->IsActive());
+    EXPECT_TRUE(racing->Object().Get<CarVariantScript>()->Enabled());
+    EXPECT_FALSE(shown->Object().Get<CarVariantScript>()->Enabled());
+    const auto paint = [](const CarObjectBehaviour& car) {
+        const MeshRenderer& body = *car.Object().Find<CarVariantScript>()->CarBody_Tr->Find<MeshRenderer>();
+        return const_cast<MeshRenderer&>(body).SharedMaterials().front()->Name;
+    };
+    EXPECT_EQ(paint(*shown), "CarBodyRed");
+}
+
+TEST(CarObject, ChangesItsFormAndBack) {
+    TestWorld world;
+    const Ref<CarObjectBehaviour> car = Resources(ResourceType::Meta, true)->InstantiateSafe(nullptr);
+    car->SetBodyPositionsOnLateUpdate();
+    const auto wheels = [&] {
+        const SceneObject& parent = *FindByName("_wheelsTr");
+        return std::pair(parent.Child("normalWheels")->IsActive(), parent.Child("boostWheels")->IsActive());
+    };
+    const SceneObject& seat = *FindByName("seat");
+    world.Frames(2);
+    const float height = seat.Position().Y;
+    EXPECT_EQ(wheels(), std::pair(true, false));
+    car->BuffInstant();
+    world.Frames(2);
+    EXPECT_EQ(wheels(), std::pair(false, true));
+    EXPECT_GT(seat.Position().Y, height + 0.1f);
+    car->Debuff(0.0f);
+    world.Seconds(1.2);
+    EXPECT_EQ(wheels(), std::pair(true, false));
+    EXPECT_NEAR(seat.Position().Y, height, 1e-3f);
+}
+
+TEST(CarAssets, FollowTheSkinAndTheColour) {
+    TestWorld world;
+    EXPECT_EQ(Resources(ResourceType::Meta, true)->CarMaterials->BodyPartsMaterial->Name, "CarPartsRed");
+    // A skin that isn't listed has no colours, but its driver has.
+    const auto unknown = Resources(ResourceType::Meta, true, ColorType::Gold, "stardust");
+    EXPECT_EQ(unknown->CarMaterials->BodyMaterial->Name, "CarBodyNone");
+    EXPECT_EQ(unknown->PilotMaterial->Name, "PilotGold");
+    EXPECT_FALSE(Resources(ResourceType::Meta, false)->HasPilot());
+    for (const ColorType color : ColorTypes::All)
+        EXPECT_TRUE(Resources(ResourceType::Core, true, color)->HasPilot());
+    EXPECT_THROW(
+        SharedCarAssetsService::Assemble({}, ResourceType::Meta, Car::Builder().Id("nobodysCar").Build(), nullptr),
+        InvalidOperationException);
+}
+
+TEST(Pilots, LeanInBendsAndSitUprightAfterwards) {
+    TestWorld world({.FrameSeconds = 0.02});
+    const Ref<SceneObject> seat = SceneObject::Create("seat");
+    const auto source =
+        Templates::Parse(R"(<PilotController template="cars/Pilot" helmetTr="#helmetTr" helmetTiltRandom="0"/>)");
+    const Ref<PilotController> pilot = Copy<PilotController>(source.get());
+    pilot->Initialize(*seat);
+    world.Seconds(0.6);
+    const auto turn = [&](float degreesInAStep) {
+        for (int i = 0; i < 20; ++i) {
+            seat->SetRotation(seat->Rotation() * Quaternion::AngleAxis(degreesInAStep, Vector3::Up()));
+            world.Frames();
+        }
+        return pilot->HelmetTilt_X();
+    };
+    const float right = turn(2.0f);
+    world.Seconds(4);
+    EXPECT_NEAR(pilot->HelmetTilt_X(), 0.0f, 0.05f);
+    const float left = turn(-2.0f);
+    EXPECT_GT(std::fabs(right), 0.4f);
+    EXPECT_LT(right * left, 0.0f);
+}
+
+TEST(Emojis, ShowOneFaceAtATimeAndNoneTwice) {
+    TestWorld world;
+    const Ref<SceneObject> eye = SceneObject::Create("eye");
+    eye->SetTag("MainCamera");
+    eye->Add<Camera>();
+    const Ref<SceneObject> player = SceneObject::Create("player");
+    const Ref<SceneObject> other = SceneObject::Create("other");
+    other->SetPosition({10.0f, 0.0f, 0.0f});
+    const Ref<SceneObject> faces = Templates::Load("race/Emojis")->Copy();
+    Emojis_Controller& emojis = *Emojis_Controller::EmojisController();
+    EXPECT_FALSE(faces->IsActive());
+    std::string last = "none";
+    for (int i = 0; i < 12; ++i) {
+        const bool isBuffed = i % 4 == 3;
+        emojis.SetOvertakeEmotion(*player, *other, isBuffed);
+        world.Frames(2);
+        std::string shown;
+        for (const SceneObject* face : faces->Children())
+            if (face->IsActive()) shown += face->Name();
+        EXPECT_EQ(shown.find("GO"), shown.size() - 2) << shown;
+        const bool isAngry = shown.starts_with("angry");
+        EXPECT_EQ(faces->Position().X > 5.0f, isAngry);
+        if (isBuffed)
+            EXPECT_TRUE(isAngry);
+        else
+            EXPECT_NE(shown, last);
+        last = shown;
+        // Another one in between changes nothing.
+        emojis.SetOvertakeEmotion(*other, *player, true);
+        world.Frames(2);
+        EXPECT_EQ(faces->Position().X > 5.0f, isAngry);
+        world.RunUntil([&] { return !emojis.IsPlaying(); });
+        EXPECT_FALSE(faces->IsActive());
+    }
+}
+
+}
+}
