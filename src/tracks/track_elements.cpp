@@ -1,5 +1,8 @@
 #include "tracks/track_elements.h"
 
+#include "engine/core/error.h"
+#include "engine/splines/spline_mesh.h"
+
 namespace Tavren::Services {
 
 BEHAVIOUR(TrackSpline)
@@ -19,6 +22,14 @@ void TrackVisual::OnWake() {
     Engine::SceneObject* const lights[] = {_day.Get(), _night.Get(), _cloudy.Get(), _sunset.Get()};
     for (std::size_t i = 0; i < std::size(lights); ++i)
         if (lights[i]) lights[i]->SetActive(i == std::size_t(dayTime.Get()));
+    if (!RoadPreview || !_road) return;
+    for (Engine::SplineMesh* mesh : RoadPreview->FindAll<Engine::SplineMesh>())
+        mesh->SetSpline(_road->Spline.Get());
+}
+
+const Engine::Spline& TrackVisual::Road() const {
+    if (!_road) throw Engine::InvalidOperationException("The scenery " + Object().Name() + " has no road.");
+    return _road->Spline->Curve();
 }
 
 void TrackVisual::DisablePreview() {

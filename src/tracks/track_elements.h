@@ -27,6 +27,7 @@ ENUM_NAMES(DayTime, Day, Night, Cloudy, Sunset)
 class TrackVisual final : public Engine::Behaviour {
 public:
     void DisablePreview();
+    const Engine::Spline& Road() const;  // raises an invalid operation for scenery without one
 
     VALUE(DayTime, dayTime, DayTime::Day);
     OPTIONAL_FIELD(Engine::SceneObject, RoadPreview);  // a plain road, until the real one is built
@@ -34,6 +35,7 @@ public:
 private:
     void OnWake() override;
 
+    OPTIONAL_FIELD(TrackSpline, _road);  // what the scenery stands along
     // Of these, the one for the time of day is switched on.
     OPTIONAL_FIELD(Engine::SceneObject, _day);
     OPTIONAL_FIELD(Engine::SceneObject, _night);

@@ -1,0 +1,116 @@
+#include "tracks/track_scenery.h"
+
+#include "engine/core/error.h"
+#include "engine/core/random.h"
+#include "engine/splines/spline.h"
+#include "engine/stage/mesh_renderer.h"
+#include "tracks/track_elements.h"
+#include "tracks/track_ground.h"
+
+namespace Tavren::Services {
+
+using namespace Engine;
+
+BEHAVIOUR(TrackPlace)
+BEHAVIOUR(TrackRow)
+BEHAVIOUR(TrackScatter)
+
+namespace {
+
+constexpr int TriesForEach = 40;
+constexpr float GroupSize = 12.0f;
+
+float YawOf(Vector3 direction) {
+    return std::atan2(direction.X, direction.Z) * RadToDeg;
+}
+
+}
+
+const Spline& SceneryPart::Road() const {
+    const TrackVisual* visual = Object().FindAbove<TrackVisual>();
+    if (!visual) throw InvalidOperationException(Object().Name() + " must stand below a TrackVisual.");
+    return visual->Road();
+}
+
+const TrackGround& SceneryPart::Ground() const {
+    if (!_ground) _ground = Object().FindAbove<TrackVisual>()->Object().Find<TrackGround>();
+    if (!_ground) throw InvalidOperationException("There is no TrackGround for " + Object().Name() + ".");
+    return *_ground;
+}
+
+SceneObject& SceneryPart::Stand(const std::string& mesh, float x, float z, float yaw, float scale) {
+    const TrackGround& ground = Ground();
+    SceneObject& object = *SceneObject::Create(mesh, &Object());
+    object.Add<MeshRenderer>().SetMesh(mesh);
+    object.SetPosition({x, _floats ? ground.WaterLevel() : ground.HeightAt(x, z) - _sink * scale, z});
+    object.SetRotation(Quaternion::Euler({0.0f, yaw, 0.0f}));
+    object.SetLocalScale(Vector3::One() * scale);
+    return object;
+}
+
+void TrackPlace::OnStart() {
+    const SplineSample sample = Road().Evaluate(_at);
+    Vector3 place = sample.Position + sample.Right() * _side;
+    place.Y = (_floats ? Ground().WaterLevel() : Ground().HeightAt(place.X, place.Z) - _sink) + _lift;
+    Object().SetPosition(place);
+    Object().SetRotation(Quaternion::Euler({0.0f, YawOf(sample.Forward) + _turn, 0.0f}));
+}
+
+void TrackRow::OnStart() {
+    const Spline& road = Road();
+    const float way = Repeat(_to - _from, 1.0f);
+    const float length = road.Length() * (way == 0.0f ? 1.0f : way);
+    const int count = std::max(1, int(length / _every));
+    for (int i = 0; i < count; ++i) {
+        const SplineSample sample = road.Evaluate(_from + length / road.Length() * (float(i) + 0.5f) / float(count));
+        const std::string& mesh = _meshes->at(std::size_t(i) % _meshes->size());
+        const Vector3 right = sample.Position + sample.Right() * _side;
+        Stand(mesh, right.X, right.Z, YawOf(sample.Forward) + _turn, _scale);
+        if (!_bothSides) continue;
+        const Vector3 left = sample.Position - sample.Right() * _side;
+        Stand(mesh, left.X, left.Z, YawOf(sample.Forward) + _turn + 180.0f, _scale);
+    }
+}
+
+void TrackScatter::OnStart() {
+    const Spline& road = Road();
+    const TrackGround& ground = Ground();
+    Random random(_seed);
+    const auto between = [&random](Vector2 range) { return LerpUnclamped(range.X, range.Y, float(random.Unit())); };
+    const auto isWithin = [](float value, Vector2 range) { return value >= range.X && value <= range.Y; };
+    std::vector<Vector2> taken;
+    std::vector<Vector2> groups;
+    for (int tries = 0; int(taken.size()) < _count && tries < _count * TriesForEach; ++tries) {
+        // Beside some place of the road, so that no stretch goes without.
+        const SplineSample sample = road.Evaluate(between(_along));
+        const float side = random.Below(2) == 0 ? -1.0f : 1.0f;
+        const Vector3 at = sample.Position + sample.Right() * (side * between(_away));
+        const Vector2 place(at.X, at.Z);
+        const float chance = float(random.Unit());
+        const float scale = between(_scales);
+        const float yaw = float(random.Unit()) * 360.0f;
+        const int mesh = random.Below(int(_meshes->size()));
+
+        const RoadDistance nearest = ground.RoadAt(place.X, place.Y);
+        if (!isWithin(nearest.Away, _away) || !isWithin(nearest.Percent, _along)) continue;
+        const auto isNear = [place](float distance) {
+            return [place, distance](Vector2 other) { return (other - place).SqrLength() < distance * distance; };
+        };
+        if (std::ranges::any_of(taken, isNear(_gap * scale))) continue;
+        if (chance < _groups && !std::ranges::any_of(groups, isNear(GroupSize * 0.5f))) {
+            if (std::ranges::any_of(groups, isNear(GroupSize * 2.0f))) continue;
+            groups.push_back(place);
+        }
+        const float height = ground.HeightAt(place.X, place.Y);
+        const float slope = std::max(std::fabs(ground.HeightAt(place.X + 0.5f, place.Y) - height),
+                                     std::fabs(ground.HeightAt(place.X, place.Y + 0.5f) - height)) *
+                            2.0f;
+        if (slope > _steepest || !isWithin(height, _heights)) continue;
+        if ((height < ground.WaterLevel() + 0.1f) != _floats) continue;
+        taken.push_back(place);
+        const Vector3 toRoad = road.Position(nearest.Percent) - at;
+        Stand(_meshes->at(std::size_t(mesh)), place.X, place.Y, _facesRoad ? YawOf(toRoad) : yaw, scale);
+    }
+}
+
+}

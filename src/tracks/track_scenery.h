@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/scene/object.h"
+
+namespace Engine {
+class Random;
+class Spline;
+}
+
+namespace Tavren::Services {
+
+class TrackGround;
+
+// What stands around a road. It finds its places when the track has woken, and stands on the ground there. Places along
+// the road are shares of its spline; places beside it are units from its middle, to the right of it when above 0.
+class SceneryPart : public Engine::Behaviour {
+protected:
+    const Engine::Spline& Road() const;
+    const TrackGround& Ground() const;
+    // A model there. The turn is against the direction of the road.
+    Engine::SceneObject& Stand(const std::string& mesh, float x, float z, float yaw, float scale);
+
+    VALUE(float, _sink, 0.05f);   // into the ground, where that is uneven
+    VALUE(bool, _floats, false);  // on the water, if there is any
+
+private:
+    mutable const TrackGround* _ground = nullptr;
+};
+
+// One thing, with everything below it: <TrackPlace at="0.3" side="8" turn="90"><With><MeshRenderer .../></With></...>
+class TrackPlace final : public SceneryPart {
+private:
+    void OnStart() override;
+
+    VALUE(float, _at, 0.0f);
+    VALUE(float, _side, 6.0f);
+    VALUE(float, _turn, 0.0f);  // 0 looks along the road, 90 to the right
+    VALUE(float, _lift, 0.0f);
+};
+
+// The same again and again along a stretch of the road.
+class TrackRow final : public SceneryPart {
+private:
+    void OnStart() override;
+
+    VALUE(std::vector<std::string>, _meshes);  // take turns
+    VALUE(float, _from, 0.0f);
+    VALUE(float, _to, 1.0f);
+    VALUE(float, _every, 8.0f);  // units
+    VALUE(float, _side, 2.4f);
+    VALUE(bool, _bothSides, false);  // the other side's look the other way
+    VALUE(float, _turn, 0.0f);
+    VALUE(float, _scale, 1.0f);
+};
+
+// Many, scattered over the land.
+class TrackScatter final : public SceneryPart {
+private:
+    void OnStart() override;
+
+    VALUE(std::vector<std::string>, _meshes);  // taken at random
+    VALUE(int, _seed, 1);
+    VALUE(int, _count, 100);
+    VALUE(Engine::Vector2, _away, {3.2f, 40.0f});  // from the road, from-to like all pairs
+    VALUE(Engine::Vector2, _along, {0.0f, 1.0f});  // beside that stretch of the road
+    VALUE(Engine::Vector2, _scales, {0.8f, 1.2f});
+    VALUE(Engine::Vector2, _heights, {-50.0f, 50.0f});  // of the ground
+    VALUE(float, _gap, 1.5f);                           // between two of them
+    VALUE(float, _groups, 0.0f);                        // 0 spreads them evenly, 1 into few dense groups
+    VALUE(float, _steepest, 0.6f);                      // slope that they stand on
+    VALUE(bool, _facesRoad, false);
+};
+
+}
