@@ -4,6 +4,7 @@
 
 #include "engine/core/log.h"
 #include "engine/draw/game_window.h"
+#include "engine/input/input.h"
 #include "engine/scene/world.h"
 #include "framework/unsafe_context_container.h"
 #include "platform/build_settings.h"
@@ -41,6 +42,8 @@ void Run(std::span<const char* const> arguments) {
     Platform::SetSettings(Platform::ReadBuildSettings(settings.Assets / "settings/build.json", arguments));
     {
         Engine::World world(settings);
+        // What runs as a phone has fingers.
+        Engine::Input::PresentMouseAsTouch(Platform::Settings().Device != Platform::DeviceType::Editor);
         Engine::Start(Engine::Scenes::LoadAsync("Root").Finished());
         Engine::RunInWindow(world, {.Title = "Tavren", .Canvas = settings.Screen});
     }
