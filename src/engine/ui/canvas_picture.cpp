@@ -134,10 +134,7 @@ void CanvasPicture::WalkObject(SceneObject& object, int group, int mask) {
     for (SceneObject* child : object.Children()) {
         if (child->ActiveSelf() && child->HasRect()) WalkObject(*child, group, mask);
     }
-    if (maskSource) {
-        mask = _parts[std::size_t(mask)].Mask;
-        add(PartKind::EndMask, graphicCount > 0 ? graphics[0] : nullptr);
-    }
+    if (maskSource) add(PartKind::EndMask, graphicCount > 0 ? graphics[0] : nullptr);
 }
 
 // Where a stretch ends is decided by the element itself, not by counting: so a new element changes one stretch, and not

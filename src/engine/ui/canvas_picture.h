@@ -36,7 +36,7 @@ private:
         PartKind Kind;
         bool IsDirty = true;
         int Group;
-        int Mask;  // the part that begins the mask around it, or -1
+        int Mask;  // the part that begins the mask around it, or the one that it ends; -1 for none
         SceneObject* Object;
         Engine::Graphic* Graphic = nullptr;  // of a mask: its shape, or null for the rectangle
         std::uint32_t PlaceVersion = 0;
