@@ -35,21 +35,22 @@ void TwentyThousandRaces(benchmark::State& state) {
 }
 BENCHMARK(TwentyThousandRaces)->Unit(benchmark::kSecond)->Iterations(1);
 
-// One physics step and one frame of six cars, without drawing.
+// One physics step and one frame of six cars, without drawing: boxes on wheels, or cars with all that moves on them.
 void FrameOfASixCarRace(benchmark::State& state) {
-    auto race = std::make_unique<DrivenRace>();
+    const DrivenRaceOptions options{.HasRealCars = state.range(0) == 1};
+    auto race = std::make_unique<DrivenRace>(options);
     race->Countdown();
     for (auto _ : state) {
         race->World.Frames();
         if (race->Finishers().empty()) continue;
         state.PauseTiming();
         race.reset();
-        race = std::make_unique<DrivenRace>();
+        race = std::make_unique<DrivenRace>(options);
         race->Countdown();
         state.ResumeTiming();
     }
 }
-BENCHMARK(FrameOfASixCarRace)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FrameOfASixCarRace)->Arg(0)->Arg(1)->ArgName("realCars")->Unit(benchmark::kMicrosecond);
 
 // From the grid to the last finish, as fast as it goes.
 void DriveAWholeRace(benchmark::State& state) {

@@ -41,6 +41,9 @@ DrivenRace::DrivenRace(DrivenRaceOptions options)
     race.Progress.UnlockedRivals.clear();
     for (const Shared<League>& league : params.Progress->Leagues)
         std::ranges::copy(league->UnlocksCars, std::back_inserter(race.Progress.UnlockedRivals));
+    _services->Cars.AreReal = options.HasRealCars;
+    if (options.HasRealCars)
+        std::erase_if(race.Progress.UnlockedRivals, [](auto& id) { return !Templates::Load("cars/" + id); });
     race.User.Set(Properties::Builder().RaceIndex(Share(RaceIndex{.Base = options.RaceIndex})).Build());
     Tavren::Services::RaceOptions raceOptions;
     if (options.Alone) {

@@ -18,6 +18,7 @@ struct DrivenRaceOptions {
     std::optional<bool> UseDynamicBalance;
     bool FinalPlacing = false;
     bool Alone = false;                                            // without rivals
+    bool HasRealCars = false;                                      // with all that moves on them
     Tavren::Models::Shared<Tavren::Models::ParamsWrapper> Params;  // null: the game's
 };
 
