@@ -1,13 +1,10 @@
 #pragma once
 
 #include "engine/motion/animation_player.h"
+#include "engine/stage/mesh_renderer.h"
 #include "engine/stage/particles.h"
 #include "model/track.h"
 #include "race_engine/car_object.h"
-
-namespace Engine {
-class MeshRenderer;
-}
 
 namespace Tumble {
 
