@@ -60,10 +60,14 @@ function(game_add_tests)
   pkg_check_modules(TEST_SERVER REQUIRED IMPORTED_TARGET cpp-httplib)
 
   file(GLOB_RECURSE support CONFIGURE_DEPENDS "${CMAKE_SOURCE_DIR}/tests/support/*.cpp")
+  # The robot's world serves tests of the game's rules, too.
+  list(APPEND support "${CMAKE_SOURCE_DIR}/tools/robot_player/robot_world.cpp"
+       "${CMAKE_SOURCE_DIR}/tools/robot_player/stand_ins.cpp")
   if(support)
     add_library(test_support OBJECT ${support})
     target_link_libraries(test_support PUBLIC outside GTest::gmock PkgConfig::TEST_SERVER)
-    target_include_directories(test_support PUBLIC "${CMAKE_SOURCE_DIR}/src" "${CMAKE_SOURCE_DIR}/tests")
+    target_include_directories(test_support PUBLIC "${CMAKE_SOURCE_DIR}/src" "${CMAKE_SOURCE_DIR}/tests"
+                               "${CMAKE_SOURCE_DIR}/tools")
     add_dependencies(test_support standard_library)
   endif()
 

@@ -199,13 +199,13 @@ Shared<RacesWrapper> RacesGroup(const std::vector<std::string>& layouts) {
 // A track and a rank for each hundred cups.
 Shared<ProgressWrapper> ProgressGroup(const std::vector<std::string>& layouts) {
     std::string ranks;
-    std::string researches;
+    std::string researches = R"({"researchId":"fox","researchType":"car","subjectValue":"fox"})";
     for (int i = 0; i < int(layouts.size()); ++i) {
         const char* comma = i == 0 ? "" : ",";
         ranks += Format(R"({0}{{"level":{1},"cups":{2},"renderType":"track","unlocksResearches":["track{1}"]}})", comma,
                         i + 1, i * CupsBetweenTracks);
-        researches += Format(R"({0}{{"researchId":"track{1}","researchType":"track","subjectValue":"{2}Day"}})", comma,
-                             i + 1, layouts[std::size_t(i)]);
+        researches += Format(R"(,{{"researchId":"track{0}","researchType":"track","subjectValue":"{1}Day"}})", i + 1,
+                             layouts[std::size_t(i)]);
     }
     return Share(Engine::FromJson<ProgressWrapper>(
         R"({"ranks":[)" + ranks + R"(],"researches":[)" + researches +

@@ -1,0 +1,134 @@
+#include <gmock/gmock.h>
+
+#include "boxes/boxes_service.h"
+#include "engine/core/json.h"
+#include "robot_player/robot_world.h"
+#include "support/test_params.h"
+
+using namespace Tavren::Models;
+using namespace Tavren::Services;
+using Engine::Duration;
+
+namespace {
+
+Shared<ParamsWrapper> BoxParams() {
+    return ParamsWrapper::Builder(TestParams())
+        .Boxes(Share(Engine::FromJson<BoxesWrapper>(R"({
+            "boxes": [{"id": "silver", "type": "silver", "openTimeSeconds": 3600, "collectables": "soft:100:200, hard:0:0",
+                       "stepsPool": "cards, cards, skill, bonus"},
+                      {"id": "wooden", "type": "wooden", "openTimeSeconds": 60, "collectables": "soft:5:5"}],
+            "pools": [{"id": "cards", "values": "common:2:4:1"}, {"id": "skill", "values": "icy:3:3:1"},
+                      {"id": "bonus", "isReward": true, "values": "rainy:9:9:1"}],
+            "dynamics": [{"boxId": "silver", "count": 1}, {"boxId": "forgotten", "count": 3}],
+            "statics": [{"boxId": "wooden", "raceIndex": 1}, {"boxId": "null", "raceIndex": 2}],
+            "converts": [{"convertType": "common", "hardValue": 2, "nonExistentHardValue": 10}]})")))
+        .Build();
+}
+
+struct BoxesTest : testing::Test {
+    Tavren::Robot::RobotWorld World{BoxParams()};
+    IBoxesService& Boxes = World.Get<IBoxesService>();
+
+    Shared<BoxResult> Roll(const char* id, int seed) {
+        return World.Wait(Boxes.ApplyAsync(World.Wait(Boxes.FindAsync(id)), {.SeedIndex = seed}));
+    }
+    // Everything that the player has, and nothing else.
+    std::string Holdings() {
+        const Shared<Properties> player = World.Player();
+        return Engine::ToJson(player->Collectables) + Engine::ToJson(player->Cars) + Engine::ToJson(*player->Pilot);
+    }
+    void FinishRace(int number) {
+        World.Save(Properties::Builder(World.Player()).RaceIndex(Share(RaceIndex{.Base = number})));
+        World.Wait(Boxes.UpdateSocketsAsync());
+    }
+    int FilledSlots() {
+        return int(std::ranges::count_if(World.Player()->BoxSockets, [](const auto& slot) { return !slot->Empty(); }));
+    }
+};
+
+TEST_F(BoxesTest, TheSameSeedGivesTheSameBox) {
+    const auto describe = [](const BoxResult& result) {
+        std::string text = Engine::ToJson(result.Collectables);
+        for (const auto& step : result.Steps)
+            text += Engine::ToJson(step->Reward);
+        return text;
+    };
+    std::set<std::string> different;
+    for (int seed = 0; seed < 20; ++seed) {
+        const std::string text = describe(*Roll("silver", seed));
+        EXPECT_EQ(text, describe(*Roll("silver", seed)));
+        different.insert(text);
+    }
+    EXPECT_GT(different.size(), 10u);
+}
+
+TEST_F(BoxesTest, PayWhatTheyShowAndTheBonusOnlyWhenItIsEarned) {
+    const Shared<BoxResult> result = Roll("silver", 7);
+    int cards = 0;
+    for (const auto& step : result->Steps)
+        if (step->Reward->Car) cards += step->Reward->Car->UpdatedCount - step->Reward->Car->PreviousCount;
+    EXPECT_GE(cards, 4);
+    for (const bool isEarned : {false, true}) {
+        const Shared<Properties> before = World.Player();
+        World.Wait(Boxes.PersistAsync(result, isEarned));
+        const Shared<Properties> after = World.Player();
+        EXPECT_EQ(after->Collectables.Safe(CollectableType::Soft) - before->Collectables.Safe(CollectableType::Soft),
+                  result->Collectables.Safe(CollectableType::Soft));
+        EXPECT_EQ(after->Pilot->Icy - before->Pilot->Icy, 3);
+        EXPECT_EQ(after->Pilot->Rainy - before->Pilot->Rainy, isEarned ? 9 : 0);
+        const auto count = [](const Properties& player) {
+            int sum = 0;
+            for (const Shared<Car>& car : player.Cars)
+                sum += car->Count;
+            return sum;
+        };
+        EXPECT_EQ(count(*after) - count(*before), cards);
+    }
+}
+
+TEST_F(BoxesTest, RacesFillSlotsAndTimersOpenThem) {
+    FinishRace(1);  // has a box of its own
+    EXPECT_EQ(FilledSlots(), 1);
+    FinishRace(2);  // gives none
+    for (int race = 3; FilledSlots() < 2 && race < 20; ++race)
+        FinishRace(race);
+    EXPECT_EQ(FilledSlots(), 2);  // boxes that nobody knows any more are passed over
+
+    const auto slot = [&](std::size_t index) { return World.Player()->BoxSockets[index]; };
+    ASSERT_EQ(slot(1)->Box->Id, "silver");
+    World.Wait(Boxes.StartOpenAsync(slot(1)));
+    World.Wait(Boxes.AccelerateOpenAsync(slot(1)));
+    EXPECT_NEAR((slot(1)->Activity->EndsAt - Engine::Clock::Now()).TotalMinutes(), 30, 0.1);
+    World.Pass(Duration::FromMinutes(31));
+    EXPECT_TRUE(World.Wait(Boxes.CompleteOpenAsync(slot(1))));
+    EXPECT_TRUE(slot(1)->Empty());
+    EXPECT_THAT(World.Player()->Activities, testing::IsEmpty());
+}
+
+// The game may end at any moment between the opening of a box and the end of its result screen.
+TEST_F(BoxesTest, AnInterruptedBoxIsPaidExactlyOnce) {
+    FinishRace(1);
+    const std::string socketId = World.Player()->BoxSockets[0]->Id;
+    World.Wait(Boxes.SetPendingAsync("wooden", BoxSourceType::Socket, socketId));
+    const int soft = World.Player()->Collectables.Safe(CollectableType::Soft);
+    ASSERT_TRUE(World.Wait(Boxes.HasPendingAsync()));
+    World.Wait(Boxes.PersistPendingAsync());
+    EXPECT_EQ(World.Player()->Collectables.Safe(CollectableType::Soft), soft + 5);
+    EXPECT_TRUE(World.Player()->BoxSockets[0]->Empty());
+    const std::string holdings = Holdings();
+    EXPECT_FALSE(World.Wait(Boxes.HasPendingAsync()));
+    EXPECT_THROW(World.Wait(Boxes.PersistPendingAsync()), Engine::InvalidOperationException);
+    EXPECT_EQ(Holdings(), holdings);
+}
+
+TEST_F(BoxesTest, RewardsHaveAPrice) {
+    const auto price = [&](const char* carId) {
+        const auto car = Share(CarRewardResult{Car::Builder().Id(carId).Level(1).Build(), false, 0, 3});
+        return World.Wait(Boxes.AsCollectableAsync(Share(BoxRewardResult{.Type = BoxRewardType::Car, .Car = car})))
+            .Amount;
+    };
+    EXPECT_EQ(price("fox"), 6);
+    EXPECT_EQ(price("badger"), 30);
+}
+
+}

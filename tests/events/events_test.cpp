@@ -1,0 +1,201 @@
+#include <gmock/gmock.h>
+
+#include "engine/core/json.h"
+#include "events/events_service.h"
+#include "garage/car_service.h"
+#include "robot_player/robot_world.h"
+#include "support/test_params.h"
+
+using namespace Tavren::Models;
+using Engine::Duration;
+using Tavren::Robot::RobotWorld;
+using Tavren::Services::IEventsService;
+using testing::ElementsAre;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+// A cup of two races that never comes back, a league night that does, and templates that can't start.
+Shared<ParamsWrapper> EventParams() {
+    return ParamsWrapper::Builder(TestParams())
+        .Boxes(
+            Share(Engine::FromJson<BoxesWrapper>(R"({"boxes": [{"id": "silver", "collectables": "soft:100:100"}]})")))
+        .Events(Share(Engine::FromJson<EventsWrapper>(R"({
+            "events": [
+                {"templateId": "cup", "chainId": "cup", "viewSoftValue": 40, "retryHardValue": 5, "triggers": [
+                    {"type": "cups_value", "value": "50"}, {"type": "active_count", "value": "1"},
+                    {"type": "active_group", "value": "cups"}]},
+                {"templateId": "broken", "poolId": "missing", "triggers": [
+                    {"type": "active_count", "value": "1"}, {"type": "active_group", "value": "broken"}]},
+                {"templateId": "night", "poolId": "night", "durationSeconds": 3600, "triggers": [
+                    {"type": "active_count", "value": "1"}, {"type": "active_group", "value": "nights"},
+                    {"type": "recurring_hours", "value": "2"}]},
+                {"templateId": "wheel", "visualType": "fortune_wheel", "poolId": "night", "triggers": [
+                    {"type": "custom_value", "value": "spin"}, {"type": "active_count", "value": "1"},
+                    {"type": "active_group", "value": "wheels"}]}],
+            "chains": [
+                {"indexedId": "cup:0", "rewardValue": "soft:500", "trackId": "amberCanyonDay", "requiredPlace": 3,
+                 "rivalsCount": 5},
+                {"indexedId": "cup:1", "rewardValue": "badger:4", "trackId": "amberCanyonDay", "rivalsCount": 1}],
+            "pools": [
+                {"id": "night", "chainLength": {"min": 3, "max": 3}, "rivalsCount": {"min": 5, "max": 5},
+                 "rewardsValues": ["soft:10"], "lastReward": "box:silver",
+                 "includeTracks": ["coralCoastDay", "copperMineDay"], "excludeTracks": ["copperMineDay"],
+                 "baseScaleFactors": {"min": 0, "max": 0, "step": 4}, "carLevelFactors": {"min": -1, "max": 0, "step": 1}}]
+            })")))
+        .Build();
+}
+
+// The player came in at this place; 0: not at all.
+Shared<RaceResult> Finish(int place) {
+    RaceResult result;
+    for (int i = 1; i <= 6; ++i)
+        result.Subjects.push_back(
+            Share(RaceSubject{.Type = i == place ? RaceSubjectType::Player : RaceSubjectType::Rival}));
+    return Share(std::move(result));
+}
+
+class EventsTest : public testing::Test {
+protected:
+    RobotWorld World{EventParams()};
+    IEventsService& Events = World.Get<IEventsService>();
+
+    void SetCups(int cups) {
+        World.Save(Properties::Builder(World.Player())
+                       .Collectables(World.Player()->Collectables.Increase(CollectableType::Cups,
+                                                                           cups - Amount(CollectableType::Cups))));
+    }
+    int Amount(CollectableType type) { return World.Player()->Collectables.Safe(type); }
+    std::vector<std::string> Active() {
+        std::vector<std::string> ids;
+        for (const auto& socket : World.Wait(Events.ListActiveAsync(true)))
+            ids.push_back(socket->TemplateId);
+        return ids;
+    }
+    IEventsService::SocketPtr Find(std::string_view templateId) {
+        for (const auto& socket : World.Wait(Events.ListActiveAsync(true)))
+            if (socket->TemplateId == templateId) return socket;
+        return nullptr;
+    }
+    Shared<EventResult> Race(IEventsService::SocketPtr socket, int place) {
+        const auto step = World.Wait(Events.FindStepAsync(socket, false));
+        return World.Wait(Events.CompleteNextAsync(Share(EventContext{socket, step}), Finish(place), true));
+    }
+};
+
+TEST_F(EventsTest, ComeGoAndReturn) {
+    SetCups(0);
+    World.Wait(Events.RefreshEventsAsync());
+    EXPECT_THAT(Active(), ElementsAre("night"));
+    SetCups(50);
+    World.Wait(Events.RefreshEventsAsync());
+    EXPECT_THAT(Active(), ElementsAre("night", "cup"));
+    World.Wait(Events.RefreshEventsAsync());
+    EXPECT_THAT(Active(), ElementsAre("night", "cup"));
+    EXPECT_EQ(Find("night")->SerialNumber, 1);
+
+    // It lasts an hour, and comes back two hours after its end.
+    World.Pass(Duration::FromMinutes(61));
+    World.Wait(Events.RefreshEventsAsync());
+    EXPECT_THAT(Active(), ElementsAre("cup"));
+    std::vector<std::string> locked;
+    for (const Shared<EventLock>& lock : World.Wait(Events.ListLockedAsync()))
+        locked.push_back(lock->Event->TemplateId);
+    EXPECT_THAT(locked, UnorderedElementsAre("broken", "night"));
+    World.Pass(Duration::FromMinutes(119));
+    World.Wait(Events.RefreshEventsAsync());
+    EXPECT_THAT(Active(), ElementsAre("cup", "night"));
+    EXPECT_EQ(Find("night")->SerialNumber, 2);
+}
+
+TEST_F(EventsTest, GenerateTheirRaces) {
+    World.Wait(Events.RefreshEventsAsync());
+    const List<Chain> races = World.Wait(Events.FindChainAsync(Find("night")));
+    ASSERT_EQ(races.size(), 3u);
+    std::vector<std::string> rewards;
+    for (const Shared<Chain>& race : races) {
+        rewards.push_back(race->RewardValue);
+        EXPECT_EQ(race->TrackId, "coralCoastDay");
+        EXPECT_EQ(race->RivalsCount, 5);
+        EXPECT_EQ(race->BaseMetaScore, 40 + 4 * race->Index);
+        EXPECT_EQ(race->RequiredCarLevel, 1 + std::max(0, race->Index - 1));
+    }
+    EXPECT_THAT(rewards, ElementsAre("soft:10", "soft:10", "box:silver"));
+}
+
+TEST_F(EventsTest, PayEachRaceOnceAndLetFailedOnesBeRetried) {
+    SetCups(50);
+    World.Wait(Events.RefreshEventsAsync());
+    const int soft = Amount(CollectableType::Soft);
+
+    // The greeting is paid once, whichever copy of the event is shown again.
+    const auto unseen = Find("cup");
+    EXPECT_EQ(World.Wait(Events.ViewEventAsync(unseen)).second.Amount, 40);
+    EXPECT_EQ(World.Wait(Events.ViewEventAsync(unseen)).second.Amount, 0);
+    EXPECT_EQ(Amount(CollectableType::Soft), soft + 40);
+
+    for (const int place : {4, 0}) {
+        EXPECT_FALSE(Race(Find("cup"), place)->Reward) << place;
+        EXPECT_EQ(Find("cup")->CurrentIndex, 0);
+        EXPECT_EQ(Find("cup")->EntryValue, (Collectable{CollectableType::Hard, 5}));
+        const int hard = Amount(CollectableType::Hard);
+        EXPECT_FALSE(World.Wait(Events.RetryEventAsync(Find("cup")))->EntryValue);
+        EXPECT_EQ(Amount(CollectableType::Hard), hard - 5);
+    }
+    EXPECT_FALSE(Race(Find("cup"), 3)->Complete);
+    EXPECT_EQ(Amount(CollectableType::Soft), soft + 540);
+
+    EXPECT_TRUE(Race(Find("cup"), 6)->Complete);
+    const Shared<Properties> player = World.Player();
+    ASSERT_EQ(player->Cars.size(), 2u);
+    EXPECT_EQ(player->Cars[1]->Id, "badger");
+    EXPECT_EQ(player->Cars[1]->Count, 4);
+    EXPECT_EQ(player->RaceIndex->Events, 2);
+    World.Wait(Events.RefreshEventsAsync());
+    EXPECT_EQ(Find("cup")->SerialNumber, 2);  // nothing says that it has to wait
+}
+
+TEST_F(EventsTest, AFortuneWheelIsOverWhenItIsLost) {
+    World.Wait(Events.RefreshEventsAsync("spin"));
+    ASSERT_TRUE(Find("wheel"));
+    EXPECT_FALSE(Race(Find("wheel"), 1)->Reward);  // the wheel itself pays
+    EXPECT_TRUE(Race(Find("wheel"), 0)->Complete);
+    EXPECT_TRUE(Find("wheel")->Completed);
+}
+
+TEST_F(EventsTest, StoredOnesWithoutRacesAreDropped) {
+    World.Save(Properties::Builder(World.Player())
+                   .EventsSocket(EventSocket::Builder().Id("1").TemplateId("night").DynamicChain(List<Chain>()).Build())
+                   .EventsSocket(EventSocket::Builder().Id("2").TemplateId("gone").StaticChainId("gone").Build()));
+    World.Wait(Events.RefreshEventsAsync());
+    EXPECT_THAT(Active(), ElementsAre("night"));
+    EXPECT_NE(Find("night")->Id, "1");
+}
+
+TEST_F(EventsTest, TicketsComeBackWithTime) {
+    const struct {
+        int Held;
+        double Hours;
+        int Expected;
+        double HoursLeft;
+    } cases[] = {{5, 10.0, 5, 0.0},  {3, 0.5, 3, 0.5}, {3, 1.0, 4, 1.0},
+                 {0, 100.0, 5, 1.0}, {7, 3.0, 7, 0.0}, {2, -5.0, 2, 1.0}};
+    for (const auto& [held, hours, expected, hoursLeft] : cases) {
+        World.Save(Properties::Builder(World.Player())
+                       .Collectables({{CollectableType::Tickets, held}})
+                       .LastTicketsRefreshAt(Engine::Clock::Now() - Duration::FromHours(hours)));
+        World.Wait(Events.RefreshTicketsAsync());
+        EXPECT_EQ(Amount(CollectableType::Tickets), expected) << held << " after " << hours;
+        if (expected < 5)
+            EXPECT_NEAR(World.Wait(Events.NextTicketAfterAsync()).TotalHours(), hoursLeft, hours < 0 ? 6.0 : 0.01);
+    }
+    // Spending the first of a full purse starts the clock.
+    World.Save(Properties::Builder(World.Player())
+                   .Collectables({{CollectableType::Tickets, 5}})
+                   .LastTicketsRefreshAt(Engine::Clock::Now() - Duration::FromHours(100)));
+    World.Wait(Events.SpendTicketAsync());
+    World.Wait(Events.RefreshTicketsAsync());
+    EXPECT_EQ(Amount(CollectableType::Tickets), 4);
+}
+
+}

@@ -1,0 +1,78 @@
+#include <gmock/gmock.h>
+
+#include "engine/core/random.h"
+#include "garage/car_service.h"
+#include "garage/pilot_service.h"
+#include "model/roulette.h"
+#include "robot_player/robot_world.h"
+#include "support/test_params.h"
+
+using namespace Tavren::Models;
+using namespace Tavren::Services;
+
+namespace {
+
+struct GarageTest : testing::Test {
+    Tavren::Robot::RobotWorld World{TestParams()};
+    ICarService& Cars = World.Get<ICarService>();
+
+    Shared<Car> Find(const char* id) { return World.Wait(Cars.FindAsync(id)); }
+    void Own(const char* id, int level, int count) {
+        World.Save(Properties::Builder(World.Player()).Car(Car::Builder().Id(id).Level(level).Count(count).Build()));
+    }
+};
+
+TEST_F(GarageTest, ListsOwnedCarsBeforeLockedOnes) {
+    Own("raven", 2, 1);
+    EXPECT_EQ(World.Wait(Cars.ListAsync(false)).size(), 2u);
+    const List<Car> all = World.Wait(Cars.ListAsync(true));
+    ASSERT_EQ(all.size(), 11u);
+    EXPECT_EQ(all[1]->Id, "raven");
+    EXPECT_EQ(Find("kraken")->Count, 0);
+    EXPECT_FALSE(Find("unicorn"));
+}
+
+TEST_F(GarageTest, ACarGainsALevelForCardsAndMoney) {
+    Own("badger", 1, 9);
+    const int soft = World.Player()->Collectables.Safe(CollectableType::Soft);
+    EXPECT_EQ(World.Wait(Cars.LevelUpAvailableCountAsync()), 1);
+    EXPECT_EQ(World.Wait(Cars.LevelUpAsync("badger"))->Level, 2);
+    EXPECT_EQ(Find("badger")->Count, 5);
+    EXPECT_EQ(World.Player()->Collectables.Safe(CollectableType::Soft), soft - 100);
+    Own("badger", 13, 100);
+    EXPECT_EQ(World.Wait(Cars.LevelUpAvailableCountAsync()), 0);
+    EXPECT_THROW(World.Wait(Cars.LevelUpAsync("badger")), Engine::InvalidOperationException);
+    EXPECT_THROW(World.Wait(Cars.LevelUpAsync("lynx")), Engine::InvalidOperationException);
+}
+
+TEST_F(GarageTest, RewardsNameACarOfTheGradeThatLeaguesAllow) {
+    const auto draw = [&](CarPoolValue value, std::string exclude = {}) {
+        std::set<std::string> drawn;
+        for (int seed = 0; seed < 60; ++seed) {
+            Engine::Random generator(seed);
+            drawn.insert(World.Wait(Cars.CarRewardAsync(Share(value), exclude, &generator)).value_or("none"));
+        }
+        return drawn;
+    };
+    Own("badger", 1, 1);
+    using Ids = std::set<std::string>;
+    EXPECT_EQ(draw({.GradeType = GradeType::Common}), (Ids{"fox", "badger"}));
+    EXPECT_EQ(draw({.GradeType = GradeType::Common}, "fox"), (Ids{"badger"}));
+    EXPECT_EQ(draw({.NonExistent = true, .GradeType = GradeType::Common}), (Ids{"otter", "lynx"}));
+    EXPECT_EQ(draw({.CarId = "kraken"}), (Ids{"kraken"}));
+}
+
+TEST_F(GarageTest, ThePilotLearnsWhatTheRouletteGives) {
+    auto& pilots = World.Get<IPilotService>();
+    const Shared<Pilot> before = World.Wait(pilots.CurrentAsync());
+    const auto item = [](SurfaceType surface, int count) { return Share(RouletteItemContext{0, {surface, count}}); };
+    const Shared<Pilot> after = World.Wait(
+        pilots.UpgradeAsync({item(SurfaceType::Icy, 2), item(SurfaceType::Icy, 3), item(SurfaceType::Rainy, 1)}));
+    EXPECT_EQ(after->Icy, before->Icy + 5);
+    EXPECT_EQ(after->Rainy, before->Rainy + 1);
+    EXPECT_EQ(after->Plain, before->Plain);
+    EXPECT_EQ(World.Player()->Pilot->Icy, after->Icy);
+    EXPECT_EQ(World.Player()->PilotUpgradeCount, 1);
+}
+
+}
