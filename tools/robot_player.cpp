@@ -3,13 +3,16 @@
 //   robot_player            60 days
 //   robot_player 10         10 days
 //   robot_player 10 3       with three times as many races
+//   robot_player boxes      what each box gives on average, in the league of a new player
 
 #include <cstdio>
 #include <cstdlib>
 
+#include "boxes/boxes_service.h"
 #include "data_rules/game_data.h"
 #include "engine/core/error.h"
 #include "garage/car_service.h"
+#include "model/box_result.h"
 #include "model/event.h"
 #include "model/progress.h"
 #include "progress/progress_service.h"
@@ -68,6 +71,32 @@ void PrintLine(Robot::RobotWorld& world, Robot::Robot& robot, int day, int races
                 diary.EventsWon, diary.Spins);
 }
 
+void PrintBoxes(Robot::RobotWorld& world) {
+    constexpr int Count = 10000;
+    auto& service = world.Get<Services::IBoxesService>();
+    const auto& cars = world.Params().Cars->Levels;
+    for (const Shared<Box>& box : world.Params().Boxes->Boxes) {
+        std::map<std::string, double> sums;
+        for (int seed = 0; seed < Count; ++seed) {
+            const Shared<BoxResult> result = world.Wait(service.ApplyAsync(box, {.SeedIndex = seed}));
+            for (const Collectable& one : result->Collectables)
+                sums[Engine::EnumText(one.Type)] += one.Amount;
+            for (const Shared<BoxRewardStepResult>& step : result->Steps) {
+                const Shared<BoxRewardResult> reward = step->Reward ? step->Reward : step->Choices.front();
+                const std::string bonus = step->Pool->Reward ? " (bonus)" : "";
+                if (reward->Surface) sums["skill" + bonus] += reward->Surface->Value;
+                if (reward->Car)
+                    sums[Engine::EnumText(CarExtensions::FindAnyLevel(cars, reward->Car->Car->Id)->GradeType) +
+                         " cards" + bonus] += reward->Car->UpdatedCount - reward->Car->PreviousCount;
+            }
+        }
+        std::printf("%-18s", box->Id.c_str());
+        for (const auto& [what, sum] : sums)
+            std::printf("  %s %.2f", what.c_str(), sum / Count);
+        std::puts("");
+    }
+}
+
 }
 
 int main(int count, char** arguments) {
@@ -75,6 +104,10 @@ int main(int count, char** arguments) {
     const int pace = count > 2 ? std::atoi(arguments[2]) : 1;
     try {
         Robot::RobotWorld world(Data::ReadGameData("assets/params").Params);
+        if (count > 1 && std::string_view(arguments[1]) == "boxes") {
+            PrintBoxes(world);
+            return 0;
+        }
         Robot::Robot robot(world);
         PrintHead();
         int races = 0;

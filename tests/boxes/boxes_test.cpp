@@ -121,6 +121,63 @@ TEST_F(BoxesTest, AnInterruptedBoxIsPaidExactlyOnce) {
     EXPECT_EQ(Holdings(), holdings);
 }
 
+// From a race to the box's contents, with the game closed and opened again before any one of the steps.
+TEST(Boxes, ABoxIsPaidOnceThroughItsWholeLife) {
+    using Tavren::Robot::RobotWorld;
+    constexpr int StepsCount = 8;
+    for (int closedBefore = 0; closedBefore <= StepsCount; ++closedBefore) {
+        std::optional<RobotWorld> world(std::in_place, BoxParams());
+        const int soft = world->Player()->Collectables.Safe(CollectableType::Soft);
+        Shared<BoxResult> result;
+        for (int step = 0; step < StepsCount; ++step) {
+            if (step == closedBefore) {
+                const std::string stored = Engine::ToJson(world->Player(), Engine::JsonProfile::Document);
+                const Engine::DateTime later = world->Now() + Duration::FromMinutes(5);
+                world.reset();
+                world.emplace(BoxParams(), Engine::FromJson<Shared<Properties>>(stored, Engine::JsonProfile::Document),
+                              later);
+                // As the hub does when it opens.
+                auto& boxes = world->Get<IBoxesService>();
+                if (world->Wait(boxes.HasPendingAsync())) world->Wait(boxes.PersistPendingAsync());
+            }
+            auto& boxes = world->Get<IBoxesService>();
+            const Shared<BoxSocket> slot = world->Player()->BoxSockets[0];
+            const bool isPaid = step > 1 && slot->Empty() && !world->Player()->PendingBoxIndex;
+            if (isPaid) break;
+            switch (step) {
+                case 0:
+                    world->Save(Properties::Builder(world->Player()).RaceIndex(Share(RaceIndex{.Base = 1})));
+                    break;
+                case 1:
+                    world->Wait(boxes.UpdateSocketsAsync());
+                    break;
+                case 2:
+                    world->Wait(boxes.StartOpenAsync(slot));
+                    break;
+                case 3:
+                    world->Pass(Duration::FromMinutes(2));
+                    break;
+                case 4:
+                    result = world->Wait(boxes.ApplyAsync(slot->Box));
+                    world->Wait(boxes.SetPendingAsync(slot->Box->Id, BoxSourceType::Socket, slot->Id));
+                    break;
+                case 5:
+                    world->Wait(boxes.CompleteOpenAsync(slot));
+                    break;
+                case 6:
+                    world->Wait(boxes.PersistAsync(result, false));
+                    world->Wait(boxes.ResetPendingAsync());
+                    break;
+                default:
+                    break;
+            }
+        }
+        EXPECT_EQ(world->Player()->Collectables.Safe(CollectableType::Soft), soft + 5)
+            << "closed before step " << closedBefore;
+        EXPECT_TRUE(world->Player()->BoxSockets[0]->Empty());
+    }
+}
+
 TEST_F(BoxesTest, RewardsHaveAPrice) {
     const auto price = [&](const char* carId) {
         const auto car = Share(CarRewardResult{Car::Builder().Id(carId).Level(1).Build(), false, 0, 3});

@@ -39,8 +39,9 @@ using namespace Tavren::Services;
 
 namespace Tavren::Robot {
 
-RobotWorld::RobotWorld(Shared<ParamsWrapper> params)
+RobotWorld::RobotWorld(Shared<ParamsWrapper> params, Shared<Properties> player, Engine::DateTime start)
     : _params(std::move(params)),
+      _start(start),
       _folder(std::filesystem::temp_directory_path() / ("robot-player-" + Engine::NewGuid())) {
     std::filesystem::create_directories(_folder);
     Engine::Clock::SetSource([this] { return _now; });
@@ -59,6 +60,7 @@ RobotWorld::RobotWorld(Shared<ParamsWrapper> params)
     RegisterTracks(_container);
     _container
         .Collection<Lumo::IBootstrapService, LocalActivityService, DefaultUserBootstrapService, DefaultTracksService>();
+    if (player) Save(Properties::Builder(player));
     for (const auto& service : _container.GetAll<Lumo::IBootstrapService>())
         Wait(service->InitializeAsync());
 }

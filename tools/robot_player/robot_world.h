@@ -14,7 +14,9 @@ namespace Tavren::Robot {
 
 class RobotWorld {
 public:
-    explicit RobotWorld(Models::Shared<Models::ParamsWrapper> params);
+    // A new player, or one who comes back at that time.
+    explicit RobotWorld(Models::Shared<Models::ParamsWrapper> params, Models::Shared<Models::Properties> player = {},
+                        Engine::DateTime start = Engine::DateTime::Of(2026, 3, 2, 8, 0, 0));
     ~RobotWorld();
 
     template <class I>
@@ -42,7 +44,7 @@ private:
     void RunWhile(const std::function<bool()>& condition);
 
     Models::Shared<Models::ParamsWrapper> _params;
-    Engine::DateTime _start = Engine::DateTime::Of(2026, 3, 2, 8, 0, 0);
+    Engine::DateTime _start;
     Engine::DateTime _now = _start;
     std::filesystem::path _folder;
     std::unique_ptr<Engine::World> _world;
