@@ -21,12 +21,12 @@ void CoreUiBehaviour::RenderNitro(bool isUltraNitroEnabled) {
     _nitroTip->RenderAutoTip();
 }
 
-// In the first race the tutorial brings the button, when it explains nitro.
 Engine::Task<> CoreUiBehaviour::OnCountdownCompleted() {
     _buffPanelTransform->SetActive(true);
     const Models::Shared<Models::RaceIndex> index =
         UnsafeUser ? UnsafeUser->Properties<Models::Properties>()->RaceIndex : nullptr;
-    if (index && index->Base >= 1) co_await Utils::GameObjectExtensions::ShowBounceAsync(_nitroButton->Object());
+    if (!_isNitroTaught || (index && index->Base >= 1))
+        co_await Utils::GameObjectExtensions::ShowBounceAsync(_nitroButton->Object());
 }
 
 void CoreUiBehaviour::RenderNitroPress(bool isPressed) {

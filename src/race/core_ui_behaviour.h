@@ -38,6 +38,8 @@ private:
     FIELD(Engine::SceneObject, _mapTransform);
     FIELD(NitroButtonBehaviour, _nitroButton);
     FIELD(NitroTipBehaviour, _nitroTip);
+    // In the first race somebody else brings the button, when he explains nitro.
+    VALUE(bool, _isNitroTaught, false);
 };
 
 }
