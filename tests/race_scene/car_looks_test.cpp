@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/stage/mesh_renderer.h"
 #include "race_engine/car_main_script.h"
 #include "race_engine/car_wheel_effects_controller.h"
 #include "race_engine/shared_object_pool_service.h"
@@ -11,33 +10,6 @@ using namespace Engine;
 using namespace Tavren::Models;
 
 namespace {
-
-// Over the plain test track, each part in its surface's colour.
-void PaintGround(Tumble::Race_Manager& race) {
-    constexpr std::uint32_t Colors[] = {0x5E6778FF, 0xB98A62FF, 0xE9F3FCFF, 0x4FB4E0FF};
-    const auto paint = [&](float from, float to, float halfWidth, float height, Color color) {
-        constexpr int Pieces = 200;
-        MeshData strip;
-        for (int i = 0; i <= Pieces; ++i) {
-            const SplineSample sample =
-                race.Spline().Evaluate(Repeat(LerpUnclamped(from, to, float(i) / Pieces), 1.0f));
-            const Vector3 place = sample.Position + Vector3::Up() * height;
-            strip.Vertices.push_back({place - sample.Right() * halfWidth});
-            strip.Vertices.push_back({place + sample.Right() * halfWidth});
-            if (i == Pieces) break;
-            for (const std::uint32_t corner : {0, 2, 3, 0, 3, 1})
-                strip.Indices.push_back(std::uint32_t(2 * i) + corner);
-        }
-        const Ref<SceneObject> object = SceneObject::Create("ground");
-        object->Add<MeshRenderer>().SetMesh(Mesh::Create(strip));
-        object->Get<MeshRenderer>()->SetSharedMaterial(Material::Create(MaterialKind::Lit, color));
-    };
-    paint(0.0f, 1.0f, 9.0f, -0.06f, Color::Hex(0x8CC866FF));
-    for (const auto& part : race.RoadPartsHolder().RoadPartInfos())
-        paint(part->RoadStartPercent,
-              part->RoadEndPercent + (part->RoadEndPercent <= part->RoadStartPercent ? 1.0f : 0.0f), 1.3f, 0.0f,
-              Color::Hex(Colors[int(part->RoadType)]));
-}
 
 struct Drive {
     const char* Name;
@@ -51,7 +23,6 @@ class CarLooks : public testing::TestWithParam<Drive> {};
 TEST_P(CarLooks, AreShownOnEachSurface) {
     const Drive& drive = GetParam();
     RaceScene scene({.TrackId = drive.TrackId, .CarId = drive.CarId, .HasPicture = true, .HasRealCars = true});
-    PaintGround(scene.Race());
     const auto shoot = [&](const std::string& moment) {
         SavePicture(scene.World->World(), std::string("car-") + drive.Name + "-" + moment);
     };

@@ -13,6 +13,7 @@
 #include "race_engine/default_cards_service.h"
 #include "race_engine/shared_object_pool_service.h"
 #include "tracks/default_road_builder_service.h"
+#include "tracks/shared_track_assets_service.h"
 #include "tutorial/tutorial_service.h"
 
 using namespace Engine;
@@ -135,7 +136,10 @@ RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex) {
     Services.Add<ICoreAudioService>(game.CoreAudio);
     Services.Add<ICardsService>(game.Cards);
     Services.Add<ICarAssetsService>(game.Cars);
-    Services.Add<ITrackAssetsService>(game.Tracks);
+    if (options.HasRealCars)
+        Services.Container.Factory<ITrackAssetsService>([] { return SharedTrackAssetsService::Instance(); });
+    else
+        Services.Add<ITrackAssetsService>(game.Tracks);
     Services.Add<IAssetsService>(game.Assets);
     Services.Container.Factory<Lumo::IUiService>([] { return TavrenUiService::Instance(); });
 
@@ -150,6 +154,7 @@ RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex) {
         "<Element name='_defaultParent' anchors='stretch'/></TavrenUiService>");
     overlays->Copy();
     Templates::Load("race/ObjectPools")->Copy();
+    SceneObject::Create("TrackAssets")->Add<SharedTrackAssetsService>();
     World->Until(Engine::Scenes::LoadAsync("Core").Finished());
     Race().CarFinishedListener().Subscribe([this] { ++Finished; });
     const auto track = std::ranges::find(params->Races->Tracks, options.TrackId,

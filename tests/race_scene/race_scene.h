@@ -26,7 +26,7 @@ public:
         std::string CarId = "pepper";
         bool IsUltraNitro = false;
         bool HasPicture = false;
-        bool HasRealCars = false;  // boxes otherwise
+        bool HasRealCars = false;  // on real tracks; otherwise boxes on a plain loop
         Lumo::EnvironmentType Environment = Lumo::EnvironmentType::Master;
         std::function<void(RaceScene&)> Prepare = {};  // before the scene loads
     };
