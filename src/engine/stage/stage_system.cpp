@@ -15,6 +15,8 @@ namespace {
 
 // How much of its colour a surface shows in full sun on top of what the sky gives it.
 constexpr float SunShare = 0.68f;
+// The size of a flying piece that is still drawn, in shares of its distance.
+constexpr float LargestScrap = 0.12f;
 
 Color Scaled(Color color, float factor) {
     return {color.R * factor, color.G * factor, color.B * factor, color.A};
@@ -115,8 +117,13 @@ void StageSystem::Gather(LayerMask layers, const SceneObject* element, Vector3 e
         if (effect->Count() == 0 || !belongs(effect->Object())) continue;
         const Mesh& shape = *ParticleMesh(effect->_shape);
         const Material& material = *StageAccess::MaterialOf(*effect);
+        // A scrap right before the camera would hide everything else.
+        const bool isSolid = effect->_shape == ParticleShape::Paper || effect->_shape == ParticleShape::Shard ||
+                             effect->_shape == ParticleShape::Spark || effect->_shape == ParticleShape::Star;
         StageAccess::VisitPieces(*effect, rotation, [&](const Matrix4& place, std::uint32_t color) {
-            if (_painter.Sees(place.Translation(), place.LossyScale().Z))
+            const float size = place.LossyScale().Z;
+            if (isSolid && !element && size > LargestScrap * (place.Translation() - eye).Length()) return;
+            if (_painter.Sees(place.Translation(), size))
                 _painter.Add(shape, 0, material, place, color, true, material.CastsShadow);
         });
     }
