@@ -122,6 +122,13 @@ int main(int count, char** arguments) {
             }
             if (day > 0 && (day < 7 || day % 3 == 2 || day == days - 1)) PrintLine(world, robot, day + 1, races);
         }
+        std::puts("\neach day, less what it cost");
+        for (const auto& [source, gains] : robot.GainsBySource()) {
+            std::printf("%-14s", source.c_str());
+            for (const auto& [what, amount] : gains)
+                if (std::abs(amount) >= 0.05 * days) std::printf("  %s %.1f", what.c_str(), amount / days);
+            std::puts("");
+        }
         std::puts("\nevent            starts races  won");
         for (const auto& [id, record] : robot.Events())
             std::printf("%-16s %6d %5d %4d\n", id.c_str(), record.Starts, record.Races, record.Wins);

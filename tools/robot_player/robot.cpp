@@ -39,20 +39,39 @@ int Robot::Holds(CollectableType type) {
 void Robot::Play(int races) {
     DoChores();
     for (int race = 0; race < races; ++race) {
-        Race();
+        Do("races", &Robot::Race);
         DoChores();
     }
-    RaceEvents();
+    Do("events", &Robot::RaceEvents);
     DoChores();
 }
 
 void Robot::DoChores() {
-    TakeResearches();
-    OpenBoxes();
-    Train();
+    Do("research road", &Robot::TakeResearches);
+    Do("boxes", &Robot::OpenBoxes);
+    Do("roulette", &Robot::Train);
     LevelUpCars();
-    RollDice();
-    Hunt();
+    Do("dice", &Robot::RollDice);
+    Do("hunts", &Robot::Hunt);
+}
+
+void Robot::Do(const char* source, void (Robot::*part)()) {
+    const auto count = [this] {
+        const Shared<Properties> player = _world.Player();
+        Gains held;
+        for (const Collectable& one : player->Collectables)
+            held[Engine::EnumText(one.Type)] = one.Amount;
+        held["skill"] = double(PilotExtensions::BaseMetaScore(*player->Pilot)) * 4.0;
+        for (const Shared<Car>& car : player->Cars)
+            held["cards"] += car->Count;
+        return held;
+    };
+    const Gains before = count();
+    (this->*part)();
+    for (const auto& [what, amount] : count()) {
+        const auto old = before.find(what);
+        _gains[source][what] += amount - (old == before.end() ? 0.0 : old->second);
+    }
 }
 
 void Robot::TakeResearches() {

@@ -45,11 +45,15 @@ public:
     // One sitting: so many ordinary races, and everything that can be done between them.
     void Play(int races);
     const std::map<std::string, EventRecord>& Events() const { return _events; }
+    // What each part of the game has given so far, less what it cost: currencies, skill and cards.
+    using Gains = std::map<std::string, double>;
+    const std::map<std::string, Gains>& GainsBySource() const { return _gains; }
     Diary TakeDiary() { return std::exchange(_diary, {}); }
     // The player's best car for the track and how strong both are, against what the track asks for.
     float Strength(const Models::Track& track, Models::Shared<Models::Car>* best = nullptr);
 
 private:
+    void Do(const char* source, void (Robot::*part)());
     void DoChores();
     void TakeResearches();
     void OpenBoxes();
@@ -71,6 +75,7 @@ private:
 
     RobotWorld& _world;
     Diary _diary;
+    std::map<std::string, Gains> _gains;
     std::map<std::string, EventRecord> _events;  // by template
     std::array<int, 4> _homeRaces{};             // races by the home surface of the car
 };
