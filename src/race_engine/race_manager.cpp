@@ -106,13 +106,13 @@ Task<> Race_Manager::InitRace(RaceData raceData) {
 void Race_Manager::SetupRoad() {
     _roadPartsHolder =
         std::make_unique<Services::RoadPartsHolder>(Services::RoadPartInfoExtensions::AsRoadParts(*UnsafeTrack));
+    // There is no painting on water.
+    const auto& parts = _roadPartsHolder->RoadPartInfos();
+    if (!parts.empty() && parts.front()->RoadType == SurfaceType::Rainy) _startPositionsParent->SetActive(false);
     _roadPartsHolder->CalculateEnds();
     _roadPartsHolder->InterpolateRoad(_startPercent, _finishPercent);
-    const auto& parts = _roadPartsHolder->RoadPartInfos();
     if (_roadBuilder && DefaultRoadBuilderService)
         _roadBuilder->BuildRoad(*DefaultRoadBuilderService, *DefaultLoggerService, *_trackElements, parts);
-    // There is no painting on water.
-    if (!parts.empty() && parts.front()->RoadType == SurfaceType::Rainy) _startPositionsParent->SetActive(false);
 }
 
 Task<> Race_Manager::SpawnCars() {

@@ -8,6 +8,7 @@
 #include "support/driven_race.h"
 
 using namespace Engine;
+using namespace Tavren::Models;
 using Tavren::Services::TrackSpline;
 using Tumble::Minimap;
 
@@ -109,6 +110,26 @@ TEST(RaceLayout, StandsBehindTheFinish) {
     ASSERT_TRUE(FindByName("_fireworks_GO"));
     for (int row = 0; row < 3; ++row)
         EXPECT_NEAR(behindFinish(*FindByName("row" + std::to_string(row))), 0.9f * float(2 * row + 1), 0.1f) << row;
+}
+
+TEST(RaceLayout, PaintsNoGridOnWater) {
+    for (const bool isOnWater : {true, false}) {
+        // It begins in the middle of the spline, so the spline's first surface is another one.
+        RacesWrapper races = *DrivenRace::GameParams()->Races;
+        const std::vector<TrackSurface> begins{{0.0f, 0.4f}};
+        const std::vector<TrackSurface> ends{{0.4f, 1.0f}};
+        races.Tracks.push_back(Track::Builder()
+                                   .IndexedTrackId("pineHills:99")
+                                   .PoolId("pineHillsDay")
+                                   .TrackLength(1.0f)
+                                   .StartsAt(0.5f)
+                                   .RainySurfaces(isOnWater ? begins : ends)
+                                   .PlainSurfaces(isOnWater ? ends : begins)
+                                   .Build());
+        DrivenRace race({.TrackId = "pineHills:99",
+                         .Params = ParamsWrapper::Builder(DrivenRace::GameParams()).Races(Share(races)).Build()});
+        EXPECT_EQ(FindByName("StartPosition") != nullptr, !isOnWater);
+    }
 }
 
 }
