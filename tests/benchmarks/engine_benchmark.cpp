@@ -56,7 +56,7 @@ void PhysicsStepOf200Bodies(benchmark::State& state) {
 }
 BENCHMARK(PhysicsStepOf200Bodies)->Unit(benchmark::kMicrosecond);
 
-// Six cars on a road through a wood, without the card's share: the target is tiny.
+// Six cars on a road through a wood: in a picture so small that little is left of the card's share, and in a window.
 void FrameOfARaceTrack(benchmark::State& state) {
     TestWorld world({.HasPicture = true});
     const auto place = [](const char* model, Vector3 position) {
@@ -76,8 +76,11 @@ void FrameOfARaceTrack(benchmark::State& state) {
     eye.SetLocalPosition({0, 5, -8});
     eye.SetLocalAngles({16, 0, 0});
     eye.Add<Camera>();
-    auto output = std::make_shared<FrameOutput>(FrameOutput::Fit(30, 64, world.World().Settings().Screen));
-    output->Target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = 30, .Height = 64});
+    const int width = int(state.range(0));
+    const int height = width * 13 / 6;
+    auto output = std::make_shared<FrameOutput>(FrameOutput::Fit(width, height, world.World().Settings().Screen));
+    output->Target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = width, .Height = height});
+    output->IsQuick = Device::IsSoftware();
     FrameOutput::SetCurrent(output);
     for (auto _ : state) {
         for (const Ref<SceneObject>& car : cars)
@@ -86,7 +89,7 @@ void FrameOfARaceTrack(benchmark::State& state) {
     }
     FrameOutput::SetCurrent(nullptr);
 }
-BENCHMARK(FrameOfARaceTrack)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FrameOfARaceTrack)->Arg(30)->Arg(646)->Unit(benchmark::kMicrosecond);
 
 void OpenAScreenOf300Widgets(benchmark::State& state) {
     TestWorld world;

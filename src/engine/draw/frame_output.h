@@ -12,6 +12,8 @@ struct FrameOutput {
     std::shared_ptr<RenderTarget> Target;
     PixelRect Canvas;            // the part that holds the game's portrait canvas
     float PixelsPerUnit = 1.0f;  // of the canvas
+    // For windows that the processor draws: leaves out smooth edges of models and the shadows of what is far away.
+    bool IsQuick = false;
 
     Vector2 ToPixels(Vector2 canvas) const {
         return {float(Canvas.X) + canvas.X * PixelsPerUnit, float(Canvas.Y) + canvas.Y * PixelsPerUnit};

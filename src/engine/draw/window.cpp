@@ -271,6 +271,7 @@ std::shared_ptr<const FrameOutput> Window::Output() {
     settings.Width = width;
     settings.Height = height;
     fresh->Target = std::make_shared<RenderTarget>(settings);
+    fresh->IsQuick = Device::IsSoftware();
     if (fresh->Canvas != fresh->Target->Area()) DrawBackdrop(*fresh, _data->Backdrop);
     return output = fresh;
 }

@@ -17,6 +17,7 @@ namespace {
 constexpr float SunShare = 0.68f;
 // The size of a flying piece that is still drawn, in shares of its distance.
 constexpr float LargestScrap = 0.12f;
+constexpr float QuickShadowDistance = 28.0f;
 
 Color Scaled(Color color, float factor) {
     return {color.R * factor, color.G * factor, color.B * factor, color.A};
@@ -135,11 +136,12 @@ void StageSystem::Gather(LayerMask layers, const SceneObject* element, Vector3 e
 }
 
 const RenderTarget& StageSystem::Canvas(int width, int height) {
-    if (!_canvas || _canvas->Width() < width || _canvas->Height() < height) {
+    const int samples = FrameOutput::Current()->IsQuick ? 1 : 4;
+    if (!_canvas || _canvas->Width() < width || _canvas->Height() < height || _canvas->Settings().Samples != samples) {
         width = std::max(width, _canvas ? _canvas->Width() : 0);
         height = std::max(height, _canvas ? _canvas->Height() : 0);
         _canvas =
-            std::make_unique<RenderTarget>(RenderTargetSettings{.Width = width, .Height = height, .Samples = _samples});
+            std::make_unique<RenderTarget>(RenderTargetSettings{.Width = width, .Height = height, .Samples = samples});
     }
     return *_canvas;
 }
@@ -150,6 +152,7 @@ void StageSystem::DrawCamera(const Camera& camera, const StageLight& light, cons
     StageLight own = light;
     if (!view.HasSky) own.FogStrength = 0.0f;
     if (!camera._drawsShadows) own.ShadowStrength = 0.0f;
+    if (FrameOutput::Current()->IsQuick) own.ShadowDistance = std::min(own.ShadowDistance, QuickShadowDistance);
     _painter.Begin(view, own);
     Gather(camera.Layers(), nullptr, view.Eye, view.Rotation);
     Device::SetTarget(target, area);
@@ -164,7 +167,6 @@ void StageSystem::DrawCamera(const Camera& camera, const StageLight& light, cons
 void StageSystem::Draw() {
     const FrameOutput* output = FrameOutput::Current();
     if (!output || Cameras.size() == 0) return;
-    _samples = SamplesWanted();
     std::vector<const Camera*> cameras(Cameras.begin(), Cameras.end());
     std::sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
         return a->_order != b->_order ? a->_order < b->_order : BehaviourAccess::Order(*a) < BehaviourAccess::Order(*b);
@@ -187,10 +189,6 @@ void StageSystem::Draw() {
         hasWindow = true;
     }
     if (hasWindow) Device::Copy(*_canvas, window, *output->Target, output->Canvas);
-}
-
-int StageSystem::SamplesWanted() {
-    return 4;
 }
 
 float StageSystem::ZoomOf(const SceneObject& element) const {
@@ -242,7 +240,6 @@ void StageSystem::DrawInScreen(SceneObject& element, const ForeignPlace& place, 
         light.ShadowStrength = DirectionalLight::ShadowsEnabled() ? 0.7f : 0.0f;
         light.ShadowDistance = 1000.0f;
     }
-    _samples = SamplesWanted();
     const PixelRect here{0, 0, area.Width, area.Height};
     const RenderTarget& canvas = Canvas(area.Width, area.Height);
     _painter.Begin(view, light);

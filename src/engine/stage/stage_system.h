@@ -67,16 +67,15 @@ private:
         float Factor;
     };
     static StageView ViewOf(const Camera& camera);
-    static int SamplesWanted();
     StageLight Light() const;
     void DrawCamera(const Camera& camera, const StageLight& light, const RenderTarget& target, PixelRect area);
     // Everything on these layers, in the 3D world or below an element.
     void Gather(LayerMask layers, const SceneObject* element, Vector3 eye, const Quaternion& rotation);
-    // A smooth picture of at least that size. What is in it lasts until the next one is asked for.
+    // A picture of at least that size, with smooth edges where they can be had quickly. What is in it lasts until the
+    // next one is asked for.
     const RenderTarget& Canvas(int width, int height);
 
     StagePainter _painter;
-    int _samples = 1;
     std::unique_ptr<RenderTarget> _canvas;
     std::unique_ptr<RenderTarget> _joined;
     std::shared_ptr<ShaderProgram> _pasteProgram;
