@@ -562,7 +562,8 @@ ModelReader::Solids ModelReader::ReadUse(Source& source, const pugi::xml_node& n
     if (shape.empty()) {
         if (from.IsInUse) attributes.Fail("the model " + model + " uses itself.");
         from.IsInUse = true;
-        Attributes root(from.File, from.Document.document_element());
+        const pugi::xml_node top = from.Document.document_element();
+        Attributes root(from.File, top);
         Solids parts = ReadWhole(from, ReadStyle(from, root, style));
         from.IsInUse = false;
         return parts;
