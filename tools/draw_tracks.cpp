@@ -1,6 +1,7 @@
 // Draws tracks as they look in the game, into build/pictures/tracks:
 //
-//   draw_tracks [TRACK...]     from above and from behind a car; all layouts by day when none is named
+//   draw_tracks [TRACK...]      from above and from behind a car; all layouts by day when none is named
+//   draw_tracks models MODEL... what stands beside them, side by side
 //
 // Works without a display: SDL_VIDEODRIVER=offscreen.
 
@@ -13,6 +14,8 @@
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "engine/stage/camera.h"
+#include "engine/stage/light.h"
+#include "engine/stage/mesh_renderer.h"
 #include "framework/structured_logger_service.h"
 #include "race_engine/tavren_extensions.h"
 #include "tracks/default_road_builder_service.h"
@@ -25,6 +28,8 @@ using namespace Tavren::Services;
 using Tavren::Models::SurfaceType;
 
 namespace {
+
+constexpr float CarScale = 0.24f;
 
 struct Silence final : Lumo::ILoggerService {
     void Verbose(std::string_view) override {}
@@ -44,14 +49,42 @@ RoadPartInfos AllSurfaces() {
     return parts;
 }
 
-void Save(World& world, const std::string& name, int width, int height) {
-    auto output = std::make_shared<FrameOutput>(FrameOutput::Fit(width, height, world.Settings().Screen));
-    output->Canvas = {0, 0, width, height};
-    output->Target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = width, .Height = height});
-    FrameOutput::SetCurrent(output);
+void Save(World& world, Camera& camera, const std::string& name, int width, int height) {
+    const auto target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = width, .Height = height});
+    camera.SetTarget(target);
+    FrameOutput::SetCurrent(std::make_shared<FrameOutput>(FrameOutput{.Target = target}));
     world.Draw();
     FrameOutput::SetCurrent(nullptr);
-    WritePicture(Capture(*output->Target), std::filesystem::path("build/pictures/tracks") / (name + ".png"));
+    WritePicture(Capture(*target), std::filesystem::path("build/pictures/tracks") / (name + ".png"));
+}
+
+void DrawModels(World& world, const std::vector<std::string>& models) {
+    constexpr int Columns = 6;
+    const auto add = [](std::string_view mesh, Vector3 position, float scale) {
+        const Ref<SceneObject> object = SceneObject::Create(std::string(mesh));
+        object->SetPosition(position);
+        object->SetLocalScale(Vector3::One() * scale);
+        object->Add<MeshRenderer>().SetMesh(mesh);
+        return object;
+    };
+    add("basic/plate", {}, 200.0f)
+        ->Get<MeshRenderer>()
+        ->SetSharedMaterial(Material::Create(MaterialKind::Lit, Color::Hex(0x8CC866FF)));
+    const int rows = (int(models.size()) + Columns - 1) / Columns;
+    for (std::size_t i = 0; i < models.size(); ++i) {
+        const float x = (float(int(i) % Columns) - float(Columns - 1) * 0.5f) * 3.6f;
+        const float z = (float(rows - 1) * 0.5f - float(int(i) / Columns)) * 4.6f;
+        add(models[i], {x, 0.0f, z}, 1.0f)->SetRotation(Quaternion::Euler({0.0f, 155.0f, 0.0f}));
+        add("cars/roadster", {x + 1.1f, 0.0f, z - 1.3f}, CarScale)
+            ->SetRotation(Quaternion::Euler({0.0f, 120.0f, 0.0f}));
+    }
+    const Ref<SceneObject> eye = SceneObject::Create("camera");
+    eye->SetPosition({0.0f, 9.0f + float(rows) * 4.0f, -14.0f - float(rows) * 4.0f});
+    eye->SetRotation(Quaternion::LookRotation(Vector3(0, 0.8f, 0) - eye->Position()));
+    Camera& camera = eye->Add<Camera>();
+    camera.SetFieldOfView(28.0f);
+    world.Frame(1.0 / 60.0);
+    Save(world, camera, "models", 1500, 300 + 260 * rows);
 }
 
 void Draw(World& world, SharedTrackAssetsService& assets, const std::string& trackId) {
@@ -68,21 +101,35 @@ void Draw(World& world, SharedTrackAssetsService& assets, const std::string& tra
     Bounds box;
     for (int i = 0; i < 100; ++i)
         box.Add(road.Position(float(i) / 100.0f));
-    eye->SetPosition(box.Center() + Vector3(0, 100, -45));
+    // From that far away the air would hide everything.
+    const std::vector<Fog*> fogs = FindEverywhere<Fog>();
+    for (Fog* fog : fogs)
+        fog->SetEnabled(false);
+    const float size = std::max(box.Size().X, box.Size().Z * 0.85f) + 12.0f;
+    eye->SetPosition(box.Center() + Vector3(0, 1.75f, -0.85f) * size);
     eye->SetRotation(Quaternion::LookRotation(box.Center() - eye->Position()));
-    camera.SetFieldOfView(48.0f);
-    Save(world, trackId + "-above", 900, 900);
+    camera.SetFieldOfView(29.0f);
+    Save(world, camera, trackId + "-above", 900, 900);
+    for (Fog* fog : fogs)
+        fog->SetEnabled(true);
 
-    camera.SetFieldOfView(58.0f);
+    // As the race's camera sees it.
+    camera.SetFieldOfView(60.0f);
+    const Ref<SceneObject> car = SceneObject::Create("car");
+    car->Add<MeshRenderer>().SetMesh("cars/roadster");
+    car->SetLocalScale(Vector3::One() * CarScale);
     int shot = 0;
     for (const float percent : {0.05f, 0.3f, 0.55f, 0.8f}) {
-        const SplineSample car = road.Evaluate(percent);
-        const SplineSample ahead = road.Evaluate(percent + 4.0f / road.Length());
-        eye->SetPosition(car.Position - car.Forward * 2.4f + Vector3(0, 1.5f, 0));
-        eye->SetRotation(Quaternion::LookRotation(ahead.Position + Vector3(0, 0.4f, 0) - eye->Position()));
-        Save(world, trackId + "-" + std::to_string(++shot), 450, 800);
+        const SplineSample place = road.Evaluate(percent);
+        car->SetPosition(place.Position);
+        car->SetRotation(place.Rotation());
+        eye->SetPosition(place.Position - place.Forward * 4.1f + Vector3(0, 2.8f, 0));
+        eye->SetRotation(
+            Quaternion::LookRotation(place.Position + place.Forward * 1.6f + Vector3(0, 0.3f, 0) - eye->Position()));
+        Save(world, camera, trackId + "-" + std::to_string(++shot), 450, 800);
     }
     eye->DestroyNow();
+    car->DestroyNow();
     builder->Object().DestroyNow();
     for (SceneObject* part : {&track.Spline->Object(), &track.Attributes->Object(), &track.Visual->Object()})
         part->DestroyNow();
@@ -96,6 +143,10 @@ int main(int count, char** arguments) {
         const std::filesystem::path player = std::filesystem::temp_directory_path() / "draw_tracks";
         std::filesystem::create_directories(player);
         World world({.Assets = "assets", .PersistentData = player});
+        if (count > 2 && std::string_view(arguments[1]) == "models") {
+            DrawModels(world, {arguments + 2, arguments + count});
+            return 0;
+        }
         auto& assets = SceneObject::Create("assets")->Add<SharedTrackAssetsService>();
         std::vector<std::string> tracks(arguments + 1, arguments + count);
         if (tracks.empty()) tracks = SharedTrackAssetsService::ListLayouts();

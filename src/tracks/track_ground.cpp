@@ -79,6 +79,7 @@ void TrackGround::OnWake() {
         _road.push_back(road.Position(float(i) / float(RoadSamples)));
     for (const Vector3 place : _road)
         _area.Add(place);
+    if (_waterBelow > 0.0f) _waterLevel = _area.Min.Y - _waterBelow;
     _area.Min -= Vector3(_margin, 0.0f, _margin);
     _area.Max += Vector3(_margin, 0.0f, _margin);
     AddLand();
@@ -241,10 +242,10 @@ void TrackGround::AddHorizon() {
         }
         AddPiece(name, std::move(mesh), Layer::Ground);
     };
-    if (_waterLevel > -50.0f)
+    if (_waterBelow > 0.0f)
         addPlate("water", _waterLevel, PaletteColor(_water), 60, 300.0f);
     else
-        addPlate("plain", _level - 1.5f, PaletteColor(_land), 12, 400.0f);
+        addPlate("plain", _area.Min.Y - 3.0f, PaletteColor(_land), 12, 400.0f);
 }
 
 }

@@ -23,7 +23,7 @@ public:
     RoadDistance RoadAt(float x, float z) const;
     // What can be seen there from above: land, verge or road. Known from the first frame on.
     float HeightAt(float x, float z) const;
-    float WaterLevel() const { return _waterLevel; }
+    float WaterLevel() const { return _waterLevel; }  // far below the land where there is none
     const Engine::Bounds& Area() const { return _area; }
 
 private:
@@ -35,16 +35,16 @@ private:
     Engine::SceneObject& AddPiece(const char* name, Engine::MeshData mesh, Engine::Layer layer);
 
     VALUE(int, _seed, 1);
-    VALUE(float, _margin, 48.0f);    // land beyond the road
-    VALUE(float, _cell, 2.8f);       // size of its facets
-    VALUE(float, _shoulder, 9.0f);   // way from the road's height to the land's own
-    VALUE(float, _level, 0.0f);      // mean height
-    VALUE(float, _hills, 2.0f);      // their height
-    VALUE(float, _hillSize, 22.0f);  // from one to the next
-    VALUE(float, _rim, 0.0f);        // by how much the land rises all around
-    VALUE(float, _rimStart, 16.0f);  // that far from the road
-    VALUE(float, _terrace, 0.0f);    // height of steps in the slopes; 0 for none
-    VALUE(float, _waterLevel, -100.0f);
+    VALUE(float, _margin, 48.0f);     // land beyond the road
+    VALUE(float, _cell, 2.8f);        // size of its facets
+    VALUE(float, _shoulder, 9.0f);    // way from the road's height to the land's own
+    VALUE(float, _level, 0.0f);       // mean height
+    VALUE(float, _hills, 2.0f);       // their height
+    VALUE(float, _hillSize, 22.0f);   // from one to the next
+    VALUE(float, _rim, 0.0f);         // by how much the land rises all around
+    VALUE(float, _rimStart, 16.0f);   // that far from the road
+    VALUE(float, _terrace, 0.0f);     // height of steps in the slopes; 0 for none
+    VALUE(float, _waterBelow, 0.0f);  // the road's lowest place; 0 for a land without water
     VALUE(float, _coast, 1000.0f);    // from the middle of the track to the sea
     VALUE(float, _coastAngle, 0.0f);  // where the sea is: 0 ahead, 90 to the right
 
@@ -59,6 +59,7 @@ private:
 
     std::vector<Engine::Vector3> _road;  // places at equal distances
     Engine::Bounds _area;
+    float _waterLevel = -1000.0f;
 };
 
 }

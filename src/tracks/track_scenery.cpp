@@ -19,9 +19,40 @@ namespace {
 
 constexpr int TriesForEach = 40;
 constexpr float GroupSize = 12.0f;
+constexpr float LightHeight = 0.08f;  // above the ground
 
 float YawOf(Vector3 direction) {
     return std::atan2(direction.X, direction.Z) * RadToDeg;
+}
+
+// What a lamp throws on the ground: brightest in the middle.
+const std::shared_ptr<const Mesh>& LightSpot() {
+    static const std::shared_ptr<const Mesh> spot = [] {
+        constexpr int Sides = 20;
+        constexpr Vector2 Rings[] = {{0.0f, 1.0f}, {0.3f, 0.72f}, {0.6f, 0.3f}, {0.8f, 0.09f}, {1.0f, 0.0f}};
+        MeshData mesh;
+        for (const Vector2 ring : Rings) {
+            for (int side = 0; side < Sides; ++side) {
+                const float radians = float(side) / float(Sides) * 2.0f * Pi;
+                Vertex vertex;
+                vertex.Position = Vector3(std::sin(radians), 0.0f, std::cos(radians)) * (ring.X * 0.5f);
+                vertex.Color = PackColor(Color::White().WithAlpha(ring.Y));
+                mesh.Vertices.push_back(vertex);
+            }
+        }
+        for (std::uint32_t ring = 0; ring + 1 < std::size(Rings); ++ring) {
+            for (std::uint32_t side = 0; side < Sides; ++side) {
+                const std::uint32_t next = (side + 1) % Sides;
+                const std::uint32_t inner = ring * Sides;
+                const std::uint32_t outer = inner + Sides;
+                for (const std::uint32_t corner :
+                     {inner + side, outer + side, outer + next, inner + side, outer + next, inner + next})
+                    mesh.Indices.push_back(corner);
+            }
+        }
+        return Mesh::Create(std::move(mesh), "light");
+    }();
+    return spot;
 }
 
 }
@@ -45,6 +76,14 @@ SceneObject& SceneryPart::Stand(const std::string& mesh, float x, float z, float
     object.SetPosition({x, _floats ? ground.WaterLevel() : ground.HeightAt(x, z) - _sink * scale, z});
     object.SetRotation(Quaternion::Euler({0.0f, yaw, 0.0f}));
     object.SetLocalScale(Vector3::One() * scale);
+    if (!_light->empty() && Object().FindAbove<TrackVisual>()->dayTime == DayTime::Night) {
+        const Ref<SceneObject> light = SceneObject::Create("light", &object);
+        MeshRenderer& spot = light->Add<MeshRenderer>();
+        spot.SetMesh(LightSpot());
+        spot.SetSharedMaterial(Material::Load(_light.Get()));
+        light->SetLocalPosition({0.0f, _sink + LightHeight, 0.0f});
+        light->SetLocalScale(Vector3::One() * _lightSize);
+    }
     return object;
 }
 
@@ -81,10 +120,12 @@ void TrackScatter::OnStart() {
     std::vector<Vector2> taken;
     std::vector<Vector2> groups;
     for (int tries = 0; int(taken.size()) < _count && tries < _count * TriesForEach; ++tries) {
-        // Beside some place of the road, so that no stretch goes without.
+        // Beside some place of the road, so that no stretch goes without, and most of them where they are seen best.
         const SplineSample sample = road.Evaluate(between(_along));
         const float side = random.Below(2) == 0 ? -1.0f : 1.0f;
-        const Vector3 at = sample.Position + sample.Right() * (side * between(_away));
+        const float nearness = float(random.Unit());
+        const float away = LerpUnclamped(_away->X, _away->Y, nearness * nearness);
+        const Vector3 at = sample.Position + sample.Right() * (side * away);
         const Vector2 place(at.X, at.Z);
         const float chance = float(random.Unit());
         const float scale = between(_scales);

@@ -22,6 +22,9 @@ protected:
 
     VALUE(float, _sink, 0.05f);   // into the ground, where that is uneven
     VALUE(bool, _floats, false);  // on the water, if there is any
+    // At night each throws light of this material around itself.
+    VALUE(std::string, _light);
+    VALUE(float, _lightSize, 2.6f);
 
 private:
     mutable const TrackGround* _ground = nullptr;
