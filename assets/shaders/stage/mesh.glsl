@@ -1,6 +1,6 @@
 // Flat-shaded models. The light is worked out at the corners, which costs little and looks the same on flat faces; only
 // shadows and fog are looked up for each pixel.
-// Switches: SHADOWS looks at the shadow map, PICTURE at the material's picture.
+// Switches: SHADOWS looks at the shadow map, SMOOTH at several places of it, PICTURE at the material's picture.
 
 #ifdef VERTEX
 layout(location = 0) in vec3 aPosition;
@@ -114,11 +114,15 @@ void main() {
     // The sharp picture of what is near fills the left half of the map.
     vec2 outside = abs(vNearShadow.xy - vec2(0.25, 0.5)) - vec2(0.25, 0.5) + 2.0 * uShadowSteps.y;
     vec3 shadowPlace = max(outside.x, outside.y) < 0.0 ? vNearShadow : vFarShadow;
+#ifdef SMOOTH
     vec3 one = vec3(uShadowSteps.xy, 0.0);
     vec3 other = vec3(uShadowSteps.zw, 0.0);
-    float lit = texture(uShadowMap, shadowPlace + one) + texture(uShadowMap, shadowPlace - one) +
-                texture(uShadowMap, shadowPlace + other) + texture(uShadowMap, shadowPlace - other);
-    float shadow = (1.0 - 0.25 * lit) * uShadow.x;
+    float lit = 0.25 * (texture(uShadowMap, shadowPlace + one) + texture(uShadowMap, shadowPlace - one) +
+                        texture(uShadowMap, shadowPlace + other) + texture(uShadowMap, shadowPlace - other));
+#else
+    float lit = texture(uShadowMap, shadowPlace);
+#endif
+    float shadow = (1.0 - lit) * uShadow.x;
     sun -= shadow * clamp((1.0 - away / uShadow.y) * 8.0, 0.0, 1.0);
 #endif
     vec3 color = vShade + vLight * sun;

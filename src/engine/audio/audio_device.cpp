@@ -27,6 +27,8 @@ struct Device {
 };
 Device device;
 int generations = 0;
+// There is no device: asking costs time, so it isn't asked again before the game has been away.
+bool isMissing = false;
 
 bool IsOpen() {
     return device.Context != nullptr;
@@ -39,12 +41,13 @@ bool IsValid(int voice) {
 }
 
 void Open() {
-    if (IsOpen()) return;
+    if (IsOpen() || isMissing) return;
     device.Output = alcOpenDevice(nullptr);
     device.Context = device.Output ? alcCreateContext(device.Output, nullptr) : nullptr;
     if (!device.Context || !alcMakeContextCurrent(device.Context)) {
         Log::Warning("[Audio]: There is no sound device. The game stays silent.");
         Close();
+        isMissing = true;
         return;
     }
     for (Voice& voice : device.Voices) {
@@ -64,6 +67,7 @@ void Close() {
     }
     if (device.Output) alcCloseDevice(device.Output);
     device = {};
+    isMissing = false;
 }
 
 int Generation() {
@@ -71,6 +75,7 @@ int Generation() {
 }
 
 void SetPaused(bool isPaused) {
+    isMissing = false;
     if (!IsOpen()) return;
     static const auto pause = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));
     static const auto resume =

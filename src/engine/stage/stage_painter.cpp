@@ -209,12 +209,14 @@ void StagePainter::SetLight(ShaderProgram& program) {
 
 void StagePainter::UseMaterial(const Item& item) {
     const Material& material = *item.Material;
-    const int variant = (_shadows.empty() ? 0 : 1) | (material.Picture ? 2 : 0);
+    const int variant = (_shadows.empty() ? 0 : 1) | (material.Picture ? 2 : 0) |
+                        (_light.HasSmoothShadows && !_shadows.empty() ? 4 : 0);
     std::shared_ptr<ShaderProgram>& program = _programs[std::size_t(variant)];
     if (!program) {
         std::vector<std::string> switches;
         if (variant & 1) switches.emplace_back("SHADOWS");
         if (variant & 2) switches.emplace_back("PICTURE");
+        if (variant & 4) switches.emplace_back("SMOOTH");
         program = ShaderProgram::Load("stage/mesh", switches);
     }
     if (!_isLit[std::size_t(variant)]) {

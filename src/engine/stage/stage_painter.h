@@ -25,6 +25,7 @@ struct StageLight {
     float FogStrength = 0.0f;
     float ShadowStrength = 0.0f;
     float ShadowDistance = 70.0f;
+    bool HasSmoothShadows = true;
 };
 
 // Who looks, and where to.
@@ -128,8 +129,8 @@ private:
     std::vector<Instance> _instances;
     Counts _counts;
 
-    std::array<std::shared_ptr<ShaderProgram>, 4> _programs;  // with and without shadows and picture
-    std::array<bool, 4> _isLit{};                             // knows this picture's light
+    std::array<std::shared_ptr<ShaderProgram>, 8> _programs;  // with and without shadows, picture and smooth shadows
+    std::array<bool, 8> _isLit{};                             // knows this picture's light
     ShaderProgram* _program = nullptr;                        // with the material of this look
     std::uint64_t _shownLook = 0;
     std::shared_ptr<ShaderProgram> _shadowProgram;

@@ -152,7 +152,10 @@ void StageSystem::DrawCamera(const Camera& camera, const StageLight& light, cons
     StageLight own = light;
     if (!view.HasSky) own.FogStrength = 0.0f;
     if (!camera._drawsShadows) own.ShadowStrength = 0.0f;
-    if (FrameOutput::Current()->IsQuick) own.ShadowDistance = std::min(own.ShadowDistance, QuickShadowDistance);
+    if (FrameOutput::Current()->IsQuick) {
+        own.ShadowDistance = std::min(own.ShadowDistance, QuickShadowDistance);
+        own.HasSmoothShadows = false;
+    }
     _painter.Begin(view, own);
     Gather(camera.Layers(), nullptr, view.Eye, view.Rotation);
     Device::SetTarget(target, area);
