@@ -23,6 +23,8 @@ void CameraManager::Initialize(CarMainScript& playerCar) {
     _thisCameraCar_Tr = playerCar.Object();
     if (_emojisController_Tr) _emojisDefaultSize = _emojisController_Tr->LocalScale().X;
     UpdateCameraTrs();
+    _cameraFollow_Tr->Jump();
+    _cameraLook_Tr->Jump();
     _cinFollow->Jump();
     SetEnabled(true);
 }
@@ -38,8 +40,8 @@ void CameraManager::UpdateCameraTrs() {
     const Vector3 forward = _thisCameraCar_Tr->Forward();
     _previousCarForward =
         Lerp(_previousCarForward, Vector3{forward.X, 0.0f, forward.Z}.Normalized(), Time::PhysicsStep());
-    _cameraLook_Tr->SetPosition(position + _previousCarForward * _cameraLook_Offset);
-    _cameraFollow_Tr->SetPosition(position + _previousCarForward * _cameraPos_Offset);
+    _cameraLook_Tr->Object().SetPosition(position + _previousCarForward * _cameraLook_Offset);
+    _cameraFollow_Tr->Object().SetPosition(position + _previousCarForward * _cameraPos_Offset);
 }
 
 // --- nitro

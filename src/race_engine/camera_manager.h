@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/motion/curve.h"
+#include "engine/scene/smooth_steps.h"
 #include "engine/stage/camera.h"
 
 namespace Tumble {
@@ -29,8 +30,8 @@ private:
     void SetNitroEffect();
 
     FIELD(Engine::CameraRig, _cinFollow);
-    FIELD(Engine::SceneObject, _cameraFollow_Tr);
-    FIELD(Engine::SceneObject, _cameraLook_Tr);
+    FIELD(Engine::SmoothSteps, _cameraFollow_Tr);
+    FIELD(Engine::SmoothSteps, _cameraLook_Tr);
     OPTIONAL_FIELD(Engine::SceneObject, _emojisController_Tr);  // grows with the distance
 
     // The anchors' places along the car's way, and the rig's damping; each at rest and at full effect.

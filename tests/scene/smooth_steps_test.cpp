@@ -34,6 +34,11 @@ TEST(SmoothSteps, GlideAtAnyFrameRate) {
     for (std::size_t i = 0; i < runner.InSteps.size(); ++i)
         EXPECT_EQ(runner.InSteps[i], float(i));
     EXPECT_NEAR(runner.Seen.back(), runner.InSteps.back(), 1.0f);
+
+    object->SetLocalPosition({0.0f, 0.0f, 1000.0f});
+    object->Get<SmoothSteps>()->Jump();
+    world.Frames();
+    EXPECT_NEAR(runner.Seen.back(), 1000.0f, 1.5f);
 }
 
 }

@@ -44,6 +44,11 @@ void SmoothSteps::OnDisable() {
     std::erase(World::Current().System<SmoothStepsSystem>().All, this);
 }
 
+void SmoothSteps::Jump() {
+    _hasStep = false;
+    _isShown = false;
+}
+
 void SmoothSteps::Record() {
     const Place now{Object().Position(), Object().Rotation()};
     _before = std::exchange(_hasStep, true) ? _after : now;

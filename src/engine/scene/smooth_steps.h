@@ -8,6 +8,10 @@ namespace Engine {
 // stands where it was between the last two steps. Its place belongs to physics steps alone; the rest of its object is
 // free. Don't put it on a rigidbody, but on what is seen of it, below.
 class SmoothSteps final : public Behaviour {
+public:
+    // Right after it was put somewhere else, so that it doesn't glide there.
+    void Jump();
+
 private:
     friend class SmoothStepsSystem;
     struct Place {
