@@ -25,8 +25,8 @@ build_game() {
     shift
     install_missing_packages
     if [ ! -f "build/$preset/build.ninja" ]; then
-        cmake --preset "$preset" >"/tmp/configure.$$" 2>&1 || { cat "/tmp/configure.$$"; exit 1; }
-        rm -f "/tmp/configure.$$"
+        mkdir -p build
+        cmake --preset "$preset" >build/configure.log 2>&1 || { cat build/configure.log; exit 1; }
     fi
     cmake --build --preset "$preset" ${1:+--target "$@"}
 }
