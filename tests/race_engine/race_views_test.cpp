@@ -132,4 +132,21 @@ TEST(RaceLayout, PaintsNoGridOnWater) {
     }
 }
 
+TEST(LookAtCamera, TurnsAsTheMainCameraDoes) {
+    TestWorld world;
+    const auto sign = Templates::Parse("<LookAtCamera angles='0 70 0'/>");
+    const Ref<SceneObject> alone = sign->Copy();
+    world.Frames();
+    EXPECT_NEAR(alone->Rotation().EulerAngles().Y, 70.0f, 0.01f);  // nobody looks
+
+    const Ref<SceneObject> camera = SceneObject::Create("camera");
+    camera->SetTag("MainCamera");
+    const Ref<SceneObject> seen = sign->Copy();
+    for (const Vector3 direction : {Vector3(1, -1, 0), Vector3(0, -0.2f, -1)}) {
+        camera->SetRotation(Quaternion::LookRotation(direction));
+        world.Frames();
+        EXPECT_LT(Angle(seen->Rotation(), camera->Rotation()), 0.1f);
+    }
+}
+
 }
