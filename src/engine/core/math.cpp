@@ -124,6 +124,14 @@ Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t) {
         .Normalized();
 }
 
+Quaternion Nlerp(const Quaternion& a, const Quaternion& b, float t) {
+    t = Clamp01(t);
+    const float side = a.X * b.X + a.Y * b.Y + a.Z * b.Z + a.W * b.W < 0.0f ? -t : t;
+    return Quaternion{a.X * (1.0f - t) + b.X * side, a.Y * (1.0f - t) + b.Y * side, a.Z * (1.0f - t) + b.Z * side,
+                      a.W * (1.0f - t) + b.W * side}
+        .Normalized();
+}
+
 float Angle(const Quaternion& a, const Quaternion& b) {
     const float cosine = std::fabs(a.X * b.X + a.Y * b.Y + a.Z * b.Z + a.W * b.W);
     return cosine > 0.999999f ? 0.0f : std::acos(std::min(cosine, 1.0f)) * 2.0f * RadToDeg;

@@ -164,6 +164,8 @@ struct Quaternion {
 Quaternion operator*(const Quaternion& a, const Quaternion& b);
 Vector3 operator*(const Quaternion& rotation, Vector3 point);
 Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t);
+// The same way, a little faster in its middle, and quicker to work out.
+Quaternion Nlerp(const Quaternion& a, const Quaternion& b, float t);
 float Angle(const Quaternion& a, const Quaternion& b);
 
 // Column-major, as the graphics card reads it: M[column * 4 + row].
