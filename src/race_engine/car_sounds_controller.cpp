@@ -62,6 +62,7 @@ Routine CarSoundsController::RunEngineStart() {
     co_await GameSeconds(0.25f);
     engineStart_AS->Play();
     co_await GameSeconds(0.75f);
+    _isEngineRunning = true;
     for (AudioSource* source : {engineLow_AS.Get(), engineHigh_AS.Get(), engineCustom_AS.Get(), engineBuffed_AS.Get()})
         source->Play();
     SetEngineSounds(0.0f);
@@ -69,6 +70,10 @@ Routine CarSoundsController::RunEngineStart() {
 
 void CarSoundsController::SetEngineSounds(float speedRatio) {
     _speedRatio = speed_Curve->Evaluate(speedRatio);
+    HearCommonEngine();
+}
+
+void CarSoundsController::HearCommonEngine() {
     const float heard = _isCommonEngineHeard ? 1.0f : 0.0f;
     engineLow_AS->SetVolume(heard * lowVolumePerSpeed_Curve->Evaluate(_speedRatio));
     engineLow_AS->SetPitch(lowPitchPerSpeed_Curve->Evaluate(_speedRatio));
@@ -87,12 +92,13 @@ void CarSoundsController::UpdateEngine() {
     if (isCustom) ChangeLoop(_isBuffActivated ? *engineBuffed_AS : *engineCustom_AS, engine.Clip);
     engineCustom_AS->SetVolume(isCustom && !_isBuffActivated ? _customVolume : 0.0f);
     engineBuffed_AS->SetVolume(isCustom && _isBuffActivated ? _buffedVolume : 0.0f);
+    HearCommonEngine();
 }
 
 void CarSoundsController::ChangeLoop(AudioSource& source, const AudioClip* clip) {
-    const bool isPlaying = source.IsPlaying();
+    if (source.Clip() == clip) return;
     source.SetClip(clip);
-    if (isPlaying) source.Play();
+    if (_isEngineRunning) source.Play();
 }
 
 // --- single sounds

@@ -62,6 +62,7 @@ private:
     void OnWake() override;
     Engine::Routine RunEngineStart();
     Engine::Routine RunSuperNitro();
+    void HearCommonEngine();
     void FadeIn(Engine::AudioSource& source);
     void FadeOut(Engine::AudioSource& source);
     // Another clip than the last time.
@@ -117,6 +118,7 @@ private:
     int _previousCarCollision = -1;
     int _propsCollision = 0;
 
+    bool _isEngineRunning = false;
     float _speedRatio = 0.0f;  // of the engine
     // Which engine is heard. Volumes say it, for a pause mutes all sources and unmutes them again.
     bool _isCommonEngineHeard = true;

@@ -24,6 +24,7 @@ protected:
     };
 
     CarSoundsTest() {
+        Car.SetEnabled(false);
         Car.UniqueVehicleBehaviour = Model;
         Sounds->UnsafeHaptic = &Haptic;
     }
