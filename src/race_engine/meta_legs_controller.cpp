@@ -13,8 +13,8 @@ void MetaLegsController::Initialize() {
     _defaultLegLocalPoss.clear();
     for (const SceneObject* target : legTargets)
         _defaultLegLocalPoss.push_back(target->LocalPosition());
-    for (LocalTransformIgnorer* ignorer : legLocalIgnores)
-        ignorer->SetEnabled(false);
+    for (const SceneObject* target : legTargets)
+        if (LocalTransformIgnorer* holder = target->Get<LocalTransformIgnorer>()) holder->SetEnabled(false);
     Reset();
 }
 
@@ -22,6 +22,12 @@ void MetaLegsController::Reset() {
     _lastLegPositions.clear();
     for (const SceneObject* target : legTargets)
         _lastLegPositions.push_back(target->Position());
+}
+
+void MetaLegsController::Gather() {
+    for (std::size_t i = 0; i < legTargets.size(); ++i)
+        legTargets[i]->SetLocalPosition(_defaultLegLocalPoss[i]);
+    Reset();
 }
 
 void MetaLegsController::OnPhysicsStep() {

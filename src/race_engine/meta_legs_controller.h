@@ -9,16 +9,16 @@ namespace Tumble {
 class MetaLegsController final : public Engine::Behaviour {
 public:
     void Initialize();
-    void Reset();  // plants all feet where they are
+    void Reset();   // plants all feet where they are
+    void Gather();  // below the body, and plants them there
 
 private:
     void OnPhysicsStep() override;
     Engine::Routine PerformStep(std::size_t legIndex);
 
     LIST_FIELD(Engine::SceneObject, legTargets);
-    LIST_FIELD(LocalTransformIgnorer, legLocalIgnores);  // they hold the feet in a race
-    VALUE(float, toStepDist, 0.5f);                      // from its place, local
-    VALUE(float, stepTime, 0.2f);                        // seconds
+    VALUE(float, toStepDist, 0.5f);  // from its place, local
+    VALUE(float, stepTime, 0.2f);    // seconds
     VALUE(Engine::Curve, stepHeightCurve);
     VALUE(float, stepDist, 0.3f);  // how far forward a step lands
 

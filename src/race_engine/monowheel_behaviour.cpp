@@ -8,6 +8,11 @@ BEHAVIOUR(MonowheelBehaviour)
 
 using namespace Engine;
 
+void MonowheelBehaviour::OnWake() {
+    for (SceneObject* sucker : suckersTrs)
+        sucker->SetActive(false);
+}
+
 void MonowheelBehaviour::ExternalFixedUpdate(float, float turnsTiltRatio) {
     tiltingTr->SetLocalAngles({0.0f, 0.0f, maxTilt * turnsTiltRatio});
 }

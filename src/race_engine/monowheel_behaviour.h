@@ -14,6 +14,7 @@ public:
     void RemovePilot() override;
 
 private:
+    void OnWake() override;
     void UpdateBuffBehaviour(float buffRatio) override;
     Engine::Routine RunBuff();
     Engine::Routine AppearSucker(Engine::SceneObject& sucker);

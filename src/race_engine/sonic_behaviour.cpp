@@ -29,11 +29,14 @@ void SonicBehaviour::ExternalFixedUpdate(float speed, float) {
 }
 
 void SonicBehaviour::Buff(bool immediately) {
+    _isFolded = true;
     if (immediately) animations->Clip(FoldClip).SetNormalizedTime(1.0f);
     animations->Play(FoldClip);
 }
 
 void SonicBehaviour::Debuff() {
+    // A car that is open already only takes the last pose.
+    if (!std::exchange(_isFolded, false)) animations->Clip(UnfoldClip).SetNormalizedTime(1.0f);
     animations->Play(UnfoldClip);
 }
 

@@ -31,6 +31,7 @@ private:
 
     std::optional<CustomSurfaceMutedEngineCarSound> _carSound;
     float _rotatorAngle = 0.0f;
+    bool _isFolded = false;
     Engine::Vector3 _carGFXDefaultScale = Engine::Vector3::One();
 };
 

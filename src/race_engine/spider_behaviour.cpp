@@ -67,9 +67,15 @@ void SpiderBehaviour::Debuff() {
 }
 
 void SpiderBehaviour::UpdateBuffBehaviour(float buffRatio) {
-    if (_carUsePlace != CarUsePlace::Core) return Object().SetLocalScale(Lerp({}, _defaultScale, buffRatio));
-    for (IKArachnoidLeg* leg : legs)
-        leg->UpdateBuff(buffRatio);
+    if (_carUsePlace == CarUsePlace::Core) {
+        for (IKArachnoidLeg* leg : legs)
+            leg->UpdateBuff(buffRatio);
+        return;
+    }
+    if (std::exchange(_buffRatio, buffRatio) == buffRatio) return;
+    Object().SetLocalScale(Lerp({}, _defaultScale, buffRatio));
+    metaLegsLeft->Gather();
+    metaLegsRight->Gather();
 }
 
 }

@@ -28,6 +28,7 @@ private:
     CarUsePlace _carUsePlace = CarUsePlace::Core;
     Engine::Vector3 _defaultScale = Engine::Vector3::One();  // of its own object, outside of races
     bool _isBuffActive = false;
+    float _buffRatio = 0.0f;     // shown outside of races
     float _bodyTiltCoef = 0.0f;  // -1 to 1
     bool _isTiltRight = true;
 };

@@ -9,10 +9,10 @@
 #include "support/player.h"
 #include "support/race_world.h"
 #include "support/silent_assets.h"
-#include "support/test_harbor.h"
 #include "support/silent_services.h"
 #include "support/test_cars.h"
 #include "support/test_context.h"
+#include "support/test_harbor.h"
 #include "support/test_scenes.h"
 #include "support/test_tracks.h"
 
