@@ -1,14 +1,19 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/container.h"
+#include "engine/core/file.h"
+#include "engine/core/text.h"
+#include "engine/ui/text.h"
 #include "framework/unsafe_context_container.h"
 #include "framework/user_service.h"
 #include "model/car.h"
 #include "model/properties.h"
+#include "platform/build_settings.h"
 #include "race_engine/car_main_script.h"
 #include "race_engine/race_manager.h"
 #include "support/picture.h"
 #include "support/player.h"
+#include "support/temporary_folder.h"
 
 using namespace Engine;
 using namespace Tavren::Models;
@@ -19,14 +24,23 @@ namespace {
 class Start : public testing::Test {
 protected:
     std::optional<TestWorld> World;
+    ::Testing::TemporaryFolder Changed;  // the game's assets, one of them changed
 
-    void SetUp() override {
-        World.emplace(TestWorldOptions{.HasPicture = true});
+    void Begin(std::filesystem::path assets = "assets") {
+        World.emplace(TestWorldOptions{.Assets = std::move(assets), .HasPicture = true});
         World->Until(Scenes::LoadAsync("Root").Finished());
     }
     void TearDown() override {
         World.reset();
         Lumo::UnsafeContextContainer::Instance().Dispose();
+        Platform::SetSettings({});
+    }
+    // Without a text the file is missing.
+    std::filesystem::path Change(const std::filesystem::path& file, const std::string& text) {
+        std::filesystem::copy("assets", Changed.Path, std::filesystem::copy_options::recursive);
+        std::filesystem::remove(Changed.Path / file);
+        if (!text.empty()) ReplaceFile(Changed.Path / file, text);
+        return Changed.Path;
     }
     template <class I>
     I& Get() {
@@ -41,6 +55,7 @@ protected:
 };
 
 TEST_F(Start, ANewPlayerRacesAndRacesAgain) {
+    Begin();
     ReachScene("Core");
     EXPECT_EQ(Me()->Cars.size(), 1u);
     World->Seconds(0.5);
@@ -80,6 +95,39 @@ TEST_F(Start, ANewPlayerRacesAndRacesAgain) {
     ReachScene("Main");
     EXPECT_EQ(Me()->RaceIndex->Base, 1);
     EXPECT_EQ(Time::Scale(), 1.0f);
+}
+
+TEST_F(Start, CanBeginInARaceThatADeveloperHasWrittenDown) {
+    const std::string race =
+        R"({"carId":"badger","carLevel":2,"cups":40,"raceIndex":9,"trackId":"hayTrailDay",)"
+        R"("trackPoolId":"greenValleyDay","trackLength":0.9,"plainSurfaces":[{"startsAt":0,"endsAt":1}],)"
+        R"("rivals":[{"carId":"pepper","carLevel":1,"coreValues":{"value":0.5}}],)"
+        R"("rivalsCount":1,"playerStartPlace":2,"duel":true})";
+    const std::string scene = ReadFile("assets/templates/scenes/Root.xml");
+    const std::string place = R"(<SandboxBehaviour name="Sandbox")";
+    ASSERT_NE(scene.find(place), std::string::npos);
+    Begin(Change("templates/scenes/Root.xml", Replace(scene, place, place + " contextContent='" + race + "'")));
+    ReachScene("Core");
+    EXPECT_EQ(Race().CarsInRace().size(), 2u);
+    EXPECT_EQ(Me()->RaceIndex->Base, 9);
+    EXPECT_EQ(Me()->Collectables.Safe(CollectableType::Cups), 40);
+}
+
+TEST_F(Start, TellsWhatKeepsItFromStarting) {
+    Begin(Change("settings/params-master.json", ""));
+    World->ExpectError("HttpException");
+    World->RunUntil([] { return FindByName("_alertContent") != nullptr; });
+    EXPECT_EQ(FindByName("_alertTitleText")->Get<Text>()->Content(), "Flat tire");
+    World->Seconds(1);
+    EXPECT_EQ(Scenes::Active()->Name(), "Root");
+}
+
+TEST_F(Start, SendsPlayersOfAnOldVersionToTheStore) {
+    Platform::SetSettings({.SupportedVersion = 0});
+    Begin();
+    World->RunUntil([] { return FindByName("_alertActionButton") != nullptr; });
+    World->Seconds(1);
+    EXPECT_EQ(Scenes::Active()->Name(), "Root");
 }
 
 }
