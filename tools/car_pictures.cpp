@@ -36,10 +36,11 @@ constexpr View SheetViews[] = {{{26, 0, 0}, 9.5f, false},
                                {{14, 212, 0}, 9.5f, false},
                                {{14, 212, 0}, 9.5f, true},
                                {{24, 30, 0}, 9.5f, true}};
-constexpr View CardView{{13, 216, 0}, 8.8f, true};
+constexpr View CardView{{13, 216, 0}, 12.5f, true};
+constexpr std::string_view RolledUp = "sonic";  // in its boosted form it is a ball; its card shows the other one
 constexpr Vector2 SheetCell{380.0f, 300.0f};
 constexpr Vector2 CardSize{400.0f, 300.0f};
-constexpr Vector2 CardShot{800.0f, 640.0f};
+constexpr Vector2 CardShot{1100.0f, 900.0f};
 constexpr float CarHeight = 0.8f;  // of what cameras look at
 
 std::vector<std::string> AllCars() {
@@ -133,8 +134,8 @@ void Run(const std::string& mode, const std::string& file, std::vector<std::stri
     int place = 0;
     for (const std::string& id : cars) {
         if (!isSheet) {
-            pictures.push_back(
-                Shoot(PutCar(id, CardView.IsBoosted, place++)->Object(), CardView, CardShot, Color::Clear()));
+            pictures.push_back(Shoot(PutCar(id, CardView.IsBoosted && id != RolledUp, place++)->Object(), CardView,
+                                     CardShot, Color::Clear()));
             continue;
         }
         const Ref<CarObjectBehaviour> normal = PutCar(id, false, place++);

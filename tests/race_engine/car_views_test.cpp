@@ -1,10 +1,12 @@
 #include <gmock/gmock.h>
 
-#include "engine/core/random.h"
+#include "data_rules/game_data.h"
+#include "engine/draw/sprite.h"
 #include "engine/stage/camera.h"
 #include "engine/stage/mesh_renderer.h"
 #include "garage/shared_car_assets_service.h"
 #include "model/car.h"
+#include "model/params.h"
 #include "model/pilot.h"
 #include "race_engine/car_object_behaviour.h"
 #include "race_engine/car_shadow_controller.h"
@@ -84,6 +86,31 @@ TEST(CarAssets, FollowTheSkinAndTheColour) {
     EXPECT_THROW(
         SharedCarAssetsService::Assemble({}, ResourceType::Meta, Car::Builder().Id("nobodysCar").Build(), nullptr),
         InvalidOperationException);
+}
+
+TEST(CarAssets, EveryCarOfTheGameHasItsLooks) {
+    TestWorld world;
+    const Shared<ParamsWrapper> params = Tavren::Data::ReadGameData("assets/params").Params;
+    std::set<std::string> ids;
+    for (const Shared<CarLevel>& level : params->Cars->Levels)
+        ids.insert(level->Id);
+    EXPECT_GE(ids.size(), 24u);
+    for (const std::string& id : ids) {
+        SCOPED_TRACE(id);
+        EXPECT_TRUE(Sprites::Load("cars/" + id));
+        const auto car = Car::Builder().Id(id).SkinId("default").Color(ColorType::Blue).Build();
+        const Ref<CarObjectBehaviour> object = SharedCarAssetsService::Assemble(params->Cars->Skins, ResourceType::Meta,
+                                                                                car, std::make_shared<const Pilot>())
+                                                   ->InstantiateSafe(nullptr);
+        EXPECT_EQ(object->Object().Get<CarVariantScript>()->CarType,
+                  CarExtensions::AsMainSurface(*CarExtensions::FindAnyLevel(params->Cars->Levels, id)));
+        object->SetBodyPositionsOnLateUpdate();
+        object->Buff(0.0f);
+        world.Seconds(0.5);
+        object->Debuff(0.0f);
+        world.Seconds(0.5);
+        object->Object().Destroy();
+    }
 }
 
 TEST(Pilots, LeanInBendsAndSitUprightAfterwards) {
