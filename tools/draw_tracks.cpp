@@ -1,13 +1,14 @@
-// Draws tracks as they look in the game, into build/pictures/tracks:
+// Draws tracks as they look in the game. Works without a display: SDL_VIDEODRIVER=offscreen.
 //
-//   draw_tracks [TRACK...]      from above and from behind a car; all layouts by day when none is named
-//   draw_tracks models MODEL... what stands beside them, side by side
-//
-// Works without a display: SDL_VIDEODRIVER=offscreen.
+//   draw_tracks [TRACK...]   into build/pictures/tracks, from above and from behind a car; all layouts by day when no
+//                            track is named
+//   draw_tracks previews     into assets/sprites/tracks, small ones of all tracks that are raced, for the screens
 
 #include <filesystem>
 #include <iostream>
+#include <set>
 
+#include "data_rules/game_data.h"
 #include "engine/core/error.h"
 #include "engine/draw/frame_output.h"
 #include "engine/draw/picture_file.h"
@@ -17,6 +18,8 @@
 #include "engine/stage/light.h"
 #include "engine/stage/mesh_renderer.h"
 #include "framework/structured_logger_service.h"
+#include "model/params.h"
+#include "model/race.h"
 #include "race_engine/tavren_extensions.h"
 #include "tracks/default_road_builder_service.h"
 #include "tracks/road_parts.h"
@@ -29,9 +32,12 @@ using Tavren::Models::SurfaceType;
 
 namespace {
 
-constexpr float CarScale = 0.24f;
+constexpr int PreviewWidth = 748;
+constexpr int PreviewHeight = 340;
+constexpr float PreviewCorner = 48.0f;
+constexpr float PreviewPlace = 0.3f;  // of the lap
 
-struct Silence final : Lumo::ILoggerService {
+struct Console final : Lumo::ILoggerService {
     void Verbose(std::string_view) override {}
     void Debug(std::string_view) override {}
     void Info(std::string_view) override {}
@@ -49,91 +55,120 @@ RoadPartInfos AllSurfaces() {
     return parts;
 }
 
-void Save(World& world, Camera& camera, const std::string& name, int width, int height) {
-    const auto target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = width, .Height = height});
-    camera.SetTarget(target);
-    FrameOutput::SetCurrent(std::make_shared<FrameOutput>(FrameOutput{.Target = target}));
-    world.Draw();
-    FrameOutput::SetCurrent(nullptr);
-    WritePicture(Capture(*target), std::filesystem::path("build/pictures/tracks") / (name + ".png"));
-}
-
-void DrawModels(World& world, const std::vector<std::string>& models) {
-    constexpr int Columns = 6;
-    const auto add = [](std::string_view mesh, Vector3 position, float scale) {
-        const Ref<SceneObject> object = SceneObject::Create(std::string(mesh));
-        object->SetPosition(position);
-        object->SetLocalScale(Vector3::One() * scale);
-        object->Add<MeshRenderer>().SetMesh(mesh);
-        return object;
+// Clear corners, with soft edges.
+void RoundCorners(Picture& picture, float radius) {
+    const auto beyond = [radius](int at, int size) {
+        return std::max({radius - float(at) - 0.5f, float(at) + 0.5f - float(size) + radius, 0.0f});
     };
-    add("basic/plate", {}, 200.0f)
-        ->Get<MeshRenderer>()
-        ->SetSharedMaterial(Material::Create(MaterialKind::Lit, Color::Hex(0x8CC866FF)));
-    const int rows = (int(models.size()) + Columns - 1) / Columns;
-    for (std::size_t i = 0; i < models.size(); ++i) {
-        const float x = (float(int(i) % Columns) - float(Columns - 1) * 0.5f) * 3.6f;
-        const float z = (float(rows - 1) * 0.5f - float(int(i) / Columns)) * 4.6f;
-        add(models[i], {x, 0.0f, z}, 1.0f)->SetRotation(Quaternion::Euler({0.0f, 155.0f, 0.0f}));
-        add("cars/roadster", {x + 1.1f, 0.0f, z - 1.3f}, CarScale)
-            ->SetRotation(Quaternion::Euler({0.0f, 120.0f, 0.0f}));
+    for (int y = 0; y < picture.Height; ++y) {
+        for (int x = 0; x < picture.Width; ++x) {
+            const float away = Vector2(beyond(x, picture.Width), beyond(y, picture.Height)).Length();
+            std::uint32_t& pixel = picture.Pixels[std::size_t(y * picture.Width + x)];
+            pixel = (pixel & 0xFFFFFF) | std::uint32_t(Clamp01(radius + 0.5f - away) * 255.0f) << 24;
+        }
     }
-    const Ref<SceneObject> eye = SceneObject::Create("camera");
-    eye->SetPosition({0.0f, 9.0f + float(rows) * 4.0f, -14.0f - float(rows) * 4.0f});
-    eye->SetRotation(Quaternion::LookRotation(Vector3(0, 0.8f, 0) - eye->Position()));
-    Camera& camera = eye->Add<Camera>();
-    camera.SetFieldOfView(28.0f);
-    world.Frame(1.0 / 60.0);
-    Save(world, camera, "models", 1500, 300 + 260 * rows);
 }
 
-void Draw(World& world, SharedTrackAssetsService& assets, const std::string& trackId) {
-    const TrackElements track = Tumble::TavrenExtensions::Instantiate(assets.LoadResourcesAsync(trackId).Result());
-    const auto builder = Copy<TrackRoadBuilder>(Templates::Load("tracks/road/RoadBuilder"));
-    DefaultRoadBuilderService service;
-    Silence logger;
-    builder->BuildRoad(service, logger, track, AllSurfaces());
-    world.Frame(1.0 / 60.0);
-
-    const Ref<SceneObject> eye = SceneObject::Create("camera");
-    Camera& camera = eye->Add<Camera>();
-    const Spline& road = track.Spline->Spline->Curve();
-    Bounds box;
-    for (int i = 0; i < 100; ++i)
-        box.Add(road.Position(float(i) / 100.0f));
-    // From that far away the air would hide everything.
-    const std::vector<Fog*> fogs = FindEverywhere<Fog>();
-    for (Fog* fog : fogs)
-        fog->SetEnabled(false);
-    const float size = std::max(box.Size().X, box.Size().Z * 0.85f) + 12.0f;
-    eye->SetPosition(box.Center() + Vector3(0, 1.75f, -0.85f) * size);
-    eye->SetRotation(Quaternion::LookRotation(box.Center() - eye->Position()));
-    camera.SetFieldOfView(29.0f);
-    Save(world, camera, trackId + "-above", 900, 900);
-    for (Fog* fog : fogs)
-        fog->SetEnabled(true);
-
-    // As the race's camera sees it.
-    camera.SetFieldOfView(60.0f);
-    const Ref<SceneObject> car = SceneObject::Create("car");
-    car->Add<MeshRenderer>().SetMesh("cars/roadster");
-    car->SetLocalScale(Vector3::One() * CarScale);
-    int shot = 0;
-    for (const float percent : {0.05f, 0.3f, 0.55f, 0.8f}) {
-        const SplineSample place = road.Evaluate(percent);
-        car->SetPosition(place.Position);
-        car->SetRotation(place.Rotation());
-        eye->SetPosition(place.Position - place.Forward * 4.1f + Vector3(0, 2.8f, 0));
-        eye->SetRotation(
-            Quaternion::LookRotation(place.Position + place.Forward * 1.6f + Vector3(0, 0.3f, 0) - eye->Position()));
-        Save(world, camera, trackId + "-" + std::to_string(++shot), 450, 800);
+// A track with its road, and someone who takes pictures of it.
+class Studio {
+public:
+    Studio(World& world, SharedTrackAssetsService& assets, const std::string& trackId, const RoadPartInfos& surfaces)
+        : _world(world), _trackId(trackId) {
+        _track = Tumble::TavrenExtensions::Instantiate(assets.LoadResourcesAsync(trackId).Result());
+        _builder = Copy<TrackRoadBuilder>(Templates::Load("tracks/road/RoadBuilder"));
+        DefaultRoadBuilderService service;
+        Console console;
+        _builder->BuildRoad(service, console, _track, surfaces);
+        _camera = &_eye->Add<Camera>();
+        _world.Frame(FrameSeconds);
     }
-    eye->DestroyNow();
-    car->DestroyNow();
-    builder->Object().DestroyNow();
-    for (SceneObject* part : {&track.Spline->Object(), &track.Attributes->Object(), &track.Visual->Object()})
-        part->DestroyNow();
-    world.Frame(1.0 / 60.0);
+    ~Studio() {
+        for (SceneObject* object : {_eye.Pointer(), &_builder->Object(), &_track.Spline->Object(),
+                                    &_track.Attributes->Object(), &_track.Visual->Object()})
+            object->DestroyNow();
+        _world.Frame(FrameSeconds);
+    }
+
+    const Spline& Road() const { return _track.Spline->Spline->Curve(); }
+
+    Picture Shoot(Vector3 from, Vector3 to, float fieldOfView, int width, int height) {
+        _eye->SetPosition(from);
+        _eye->SetRotation(Quaternion::LookRotation(to - from));
+        _camera->SetFieldOfView(fieldOfView);
+        const auto target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = width, .Height = height});
+        _camera->SetTarget(target);
+        FrameOutput::SetCurrent(std::make_shared<FrameOutput>(FrameOutput{.Target = target}));
+        _world.Draw();
+        FrameOutput::SetCurrent(nullptr);
+        return Capture(*target);
+    }
+
+    void SaveOverview() {
+        Bounds box;
+        for (int i = 0; i < 100; ++i)
+            box.Add(Road().Position(float(i) / 100.0f));
+        // From that far away the air would hide everything.
+        const std::vector<Fog*> fogs = FindEverywhere<Fog>();
+        for (Fog* fog : fogs)
+            fog->SetEnabled(false);
+        const float size = std::max(box.Size().X, box.Size().Z * 0.85f) + 12.0f;
+        Save("above", Shoot(box.Center() + Vector3(0, 1.75f, -0.85f) * size, box.Center(), 30.0f, 900, 900));
+        for (Fog* fog : fogs)
+            fog->SetEnabled(true);
+    }
+
+    // As the race's camera sees it, at four places.
+    void SaveRides() {
+        const Ref<SceneObject> car = SceneObject::Create("car", &_track.Visual->Object());
+        car->Add<MeshRenderer>().SetMesh("cars/roadster");
+        car->SetLocalScale(Vector3::One() * CarScale);
+        for (int shot = 1; shot <= 4; ++shot) {
+            const SplineSample place = Road().Evaluate(float(shot) * 0.25f - 0.2f);
+            car->SetPosition(place.Position);
+            car->SetRotation(place.Rotation());
+            Save(std::to_string(shot),
+                 Shoot(place.Position - place.Forward * 4.1f + Vector3(0, 2.8f, 0),
+                       place.Position + place.Forward * 1.6f + Vector3(0, 0.3f, 0), 60.0f, 450, 800));
+        }
+    }
+
+private:
+    static constexpr double FrameSeconds = 1.0 / 60.0;
+    static constexpr float CarScale = 0.24f;
+
+    void Save(const std::string& name, const Picture& picture) const {
+        WritePicture(picture, "build/pictures/tracks/" + _trackId + "-" + name + ".png");
+    }
+
+    World& _world;
+    std::string _trackId;
+    TrackElements _track;
+    Ref<TrackRoadBuilder> _builder;
+    Ref<SceneObject> _eye = SceneObject::Create("camera");
+    Camera* _camera = nullptr;
+};
+
+// One picture of each track that is raced, with the surfaces of its first race.
+void DrawPreviews(World& world, SharedTrackAssetsService& assets) {
+    std::set<std::string> drawn;
+    const auto params = Tavren::Data::ReadGameData("assets/params").Params;
+    for (const auto& track : params->Races->Tracks) {
+        const std::string id = Tavren::Models::TrackExtensions::NonReplicatedId(track->TrackId());
+        if (!drawn.insert(id).second) continue;
+        RoadPartsHolder parts(RoadPartInfoExtensions::AsRoadParts(*track));
+        parts.CalculateEnds();
+        parts.InterpolateRoad(track->StartsAt, track->StartsAt + track->TrackLength);
+        Studio studio(world, assets, id, parts.RoadPartInfos().empty() ? AllSurfaces() : parts.RoadPartInfos());
+        const SplineSample place = studio.Road().Evaluate(PreviewPlace);
+        Picture picture = studio.Shoot(place.Position - place.Forward * 7.0f + Vector3(0, 3.2f, 0),
+                                       place.Position + place.Forward * 8.0f + Vector3(0, 1.4f, 0), 40.0f, PreviewWidth,
+                                       PreviewHeight);
+        // Fewer shades make much smaller files and look the same.
+        for (std::uint32_t& pixel : picture.Pixels)
+            pixel &= 0xFFFCFCFC;
+        RoundCorners(picture, PreviewCorner);
+        WritePicture(picture, "assets/sprites/tracks/" + id + ".png");
+    }
 }
 
 }
@@ -143,15 +178,18 @@ int main(int count, char** arguments) {
         const std::filesystem::path player = std::filesystem::temp_directory_path() / "draw_tracks";
         std::filesystem::create_directories(player);
         World world({.Assets = "assets", .PersistentData = player});
-        if (count > 2 && std::string_view(arguments[1]) == "models") {
-            DrawModels(world, {arguments + 2, arguments + count});
-            return 0;
-        }
         auto& assets = SceneObject::Create("assets")->Add<SharedTrackAssetsService>();
         std::vector<std::string> tracks(arguments + 1, arguments + count);
+        if (tracks == std::vector<std::string>{"previews"}) {
+            DrawPreviews(world, assets);
+            return 0;
+        }
         if (tracks.empty()) tracks = SharedTrackAssetsService::ListLayouts();
-        for (const std::string& track : tracks)
-            Draw(world, assets, track);
+        for (const std::string& track : tracks) {
+            Studio studio(world, assets, track, AllSurfaces());
+            studio.SaveOverview();
+            studio.SaveRides();
+        }
         return 0;
     } catch (const std::exception&) {
         std::cerr << Describe(std::current_exception()).Message << '\n';

@@ -1,5 +1,6 @@
 #include "tracks/track_props.h"
 
+#include "engine/physics/physics.h"
 #include "engine/scene/world.h"
 
 namespace Tavren::Services {
@@ -17,9 +18,16 @@ constexpr float Drag = 0.1f;
 constexpr float LeastSidePush = 3.0f;  // so that nothing floats on ahead of the car
 }
 
+void TrackProps::OnWake() {
+    coll->SetEnabled(false);
+    // Nobody stumbles over what lies on the road.
+    Physics::SetLayersMeet(Layer::Thrown, Layer::Car, false);
+}
+
 void TrackProps::LetGo(Vector3 throwVel, Vector3 throwAngVel) {
     trig->SetEnabled(false);
     coll->SetEnabled(true);
+    Object().SetLayer(Layer::Thrown);
     rb->SetKinematic(false);
     rb->AddImpulse(throwVel);
     rb->AddTorqueImpulse(throwAngVel);

@@ -20,6 +20,7 @@ protected:
     FIELD(Engine::Rigidbody, rb);   // kinematic until then
 
 private:
+    void OnWake() override;
     Engine::Routine Settle();
 };
 

@@ -2,8 +2,10 @@
 
 #include "engine/core/error.h"
 #include "engine/core/random.h"
+#include "engine/scene/world.h"
 #include "engine/splines/spline.h"
 #include "engine/stage/mesh_renderer.h"
+#include "engine/stage/model.h"
 #include "tracks/track_elements.h"
 #include "tracks/track_ground.h"
 
@@ -11,6 +13,7 @@ namespace Tavren::Services {
 
 using namespace Engine;
 
+BEHAVIOUR(TrackTurning)
 BEHAVIOUR(TrackPlace)
 BEHAVIOUR(TrackRow)
 BEHAVIOUR(TrackScatter)
@@ -18,6 +21,7 @@ BEHAVIOUR(TrackScatter)
 namespace {
 
 constexpr int TriesForEach = 40;
+constexpr const char* TurningNode = "_turning";
 constexpr float GroupSize = 12.0f;
 constexpr float LightHeight = 0.08f;  // above the ground
 
@@ -69,10 +73,19 @@ const TrackGround& SceneryPart::Ground() const {
     return *_ground;
 }
 
-SceneObject& SceneryPart::Stand(const std::string& mesh, float x, float z, float yaw, float scale) {
+SceneObject& SceneryPart::Stand(const std::string& model, float x, float z, float yaw, float scale) {
+    const std::shared_ptr<const Model> source = Model::Load(model);
+    if (!source) throw ArgumentException("There is no model " + model + ".", "model");
+    SceneObject* standing;
+    if (source->Find(TurningNode)) {
+        standing = source->Copy(&Object()).Pointer();
+        standing->Child(TurningNode)->Add<TrackTurning>();
+    } else {
+        standing = SceneObject::Create(model, &Object()).Pointer();
+        standing->Add<MeshRenderer>().SetMesh(source->Whole());
+    }
+    SceneObject& object = *standing;
     const TrackGround& ground = Ground();
-    SceneObject& object = *SceneObject::Create(mesh, &Object());
-    object.Add<MeshRenderer>().SetMesh(mesh);
     object.SetPosition({x, _floats ? ground.WaterLevel() : ground.HeightAt(x, z) - _sink * scale, z});
     object.SetRotation(Quaternion::Euler({0.0f, yaw, 0.0f}));
     object.SetLocalScale(Vector3::One() * scale);
@@ -87,12 +100,14 @@ SceneObject& SceneryPart::Stand(const std::string& mesh, float x, float z, float
     return object;
 }
 
+void TrackTurning::OnStep() {
+    Object().SetLocalRotation(Object().LocalRotation() * Quaternion::Euler({0.0f, 0.0f, _speed * Time::Delta()}));
+}
+
 void TrackPlace::OnStart() {
     const SplineSample sample = Road().Evaluate(_at);
-    Vector3 place = sample.Position + sample.Right() * _side;
-    place.Y = (_floats ? Ground().WaterLevel() : Ground().HeightAt(place.X, place.Z) - _sink) + _lift;
-    Object().SetPosition(place);
-    Object().SetRotation(Quaternion::Euler({0.0f, YawOf(sample.Forward) + _turn, 0.0f}));
+    const Vector3 place = sample.Position + sample.Right() * _side;
+    Stand(_mesh, place.X, place.Z, YawOf(sample.Forward) + _turn, _scale);
 }
 
 void TrackRow::OnStart() {

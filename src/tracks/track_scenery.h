@@ -17,8 +17,7 @@ class SceneryPart : public Engine::Behaviour {
 protected:
     const Engine::Spline& Road() const;
     const TrackGround& Ground() const;
-    // A model there. The turn is against the direction of the road.
-    Engine::SceneObject& Stand(const std::string& mesh, float x, float z, float yaw, float scale);
+    Engine::SceneObject& Stand(const std::string& model, float x, float z, float yaw, float scale);
 
     VALUE(float, _sink, 0.05f);   // into the ground, where that is uneven
     VALUE(bool, _floats, false);  // on the water, if there is any
@@ -30,15 +29,23 @@ private:
     mutable const TrackGround* _ground = nullptr;
 };
 
-// One thing, with everything below it: <TrackPlace at="0.3" side="8" turn="90"><With><MeshRenderer .../></With></...>
+// What models with a node "_turning" have there: sails, blades, wheels.
+class TrackTurning final : public Engine::Behaviour {
+private:
+    void OnStep() override;
+
+    VALUE(float, _speed, 30.0f);  // degrees a second, around Z
+};
+
 class TrackPlace final : public SceneryPart {
 private:
     void OnStart() override;
 
+    VALUE(std::string, _mesh);
+    VALUE(float, _scale, 1.0f);
     VALUE(float, _at, 0.0f);
     VALUE(float, _side, 6.0f);
     VALUE(float, _turn, 0.0f);  // 0 looks along the road, 90 to the right
-    VALUE(float, _lift, 0.0f);
 };
 
 // The same again and again along a stretch of the road.
