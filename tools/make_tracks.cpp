@@ -33,7 +33,7 @@ constexpr float BendSmoothing = 1.5f;  // units
 constexpr float HillSmoothing = 8.0f;
 constexpr float LineReach = 0.65f;  // of the best line from the middle
 constexpr int CurveSamples = 1200;
-constexpr int SplinePoints = 40;
+constexpr int SplinePoints = 60;
 constexpr int LineSamples = 240;
 
 struct Layout {

@@ -20,10 +20,19 @@ BEHAVIOUR(TrackScatter)
 
 namespace {
 
+constexpr float RoadHalfWidth = 1.6f;
 constexpr int TriesForEach = 40;
 constexpr const char* TurningNode = "_turning";
 constexpr float GroupSize = 12.0f;
 constexpr float LightHeight = 0.08f;  // above the ground
+
+// From its middle to its farthest side.
+float ReachOf(const std::string& model) {
+    const std::shared_ptr<const Model> source = Model::Load(model);
+    if (!source) return 0.0f;  // told when it is put up
+    const Bounds& box = source->Whole()->Box();
+    return std::max({-box.Min.X, box.Max.X, -box.Min.Z, box.Max.Z});
+}
 
 float YawOf(Vector3 direction) {
     return std::atan2(direction.X, direction.Z) * RadToDeg;
@@ -149,6 +158,7 @@ void TrackScatter::OnStart() {
 
         const RoadDistance nearest = ground.RoadAt(place.X, place.Y);
         if (!isWithin(nearest.Away, _away) || !isWithin(nearest.Percent, _along)) continue;
+        if (nearest.Away < RoadHalfWidth + ReachOf(_meshes->at(std::size_t(mesh))) * scale) continue;
         const auto isNear = [place](float distance) {
             return [place, distance](Vector2 other) { return (other - place).SqrLength() < distance * distance; };
         };
