@@ -2,6 +2,8 @@
 
 #include "data_rules/game_data.h"
 #include "engine/draw/sprite.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/rigidbody.h"
 #include "engine/stage/camera.h"
 #include "engine/stage/mesh_renderer.h"
 #include "garage/shared_car_assets_service.h"
@@ -111,6 +113,53 @@ TEST(CarAssets, EveryCarOfTheGameHasItsLooks) {
         world.Seconds(0.5);
         object->Object().Destroy();
     }
+}
+
+TEST(CarShadow, FadesAndGrowsAsTheBodyRises) {
+    TestWorld world;
+    const Ref<SceneObject> ground = SceneObject::Create("ground");
+    ground->SetLayer(Layer::Ground);
+    ground->SetPosition({0.0f, -0.5f, 0.0f});
+    ground->Add<BoxCollider>().SetBoxSize({20.0f, 1.0f, 20.0f});
+    const Ref<CarObjectBehaviour> car = Resources(ResourceType::Core, false)->InstantiateSafe(nullptr);
+    CarShadowController& shadow = *car->CarShadow()->Get<CarShadowController>();
+    MeshRenderer& spot = *car->CarShadow()->Find<MeshRenderer>();
+    shadow.Initialize(ResourceType::Core);
+    world.Frames(2);
+    EXPECT_NEAR(shadow.Object().Position().Y, 0.0f, 1e-3f);
+    const float alpha = spot.OwnMaterial().GetColor("_Color").A;
+    const float width = spot.WorldBox().Size().X;
+    SceneObject& body = *car->Object().Get<CarVariantScript>()->CarBody_Tr;
+    body.SetLocalPosition(body.LocalPosition() + Vector3::Up() * 0.1f);
+    world.Frames(2);
+    EXPECT_NEAR(spot.OwnMaterial().GetColor("_Color").A, alpha - 0.1f, 1e-3f);
+    EXPECT_GT(spot.WorldBox().Size().X, width * 1.05f);
+    shadow.InWater();
+    world.Frames(2);
+    EXPECT_EQ(spot.OwnMaterial().GetColor("_Color").A, 1.0f);
+}
+
+TEST(CarProps, FlyOffWhenACarDrivesIntoThem) {
+    TestWorld world({.FrameSeconds = 0.02});
+    const Ref<SceneObject> barrel = Templates::Parse(R"(
+<TrackProps name="barrel" position="0.1 0 1.5" rb="#barrel">
+  <With><Rigidbody isKinematic="true"/></With>
+  <BoxCollider name="trig" isTrigger="true" boxSize="0.3 0.3 0.3"/>
+  <BoxCollider name="coll" boxSize="0.3 0.3 0.3"/>
+</TrackProps>)")
+                                        ->Copy();
+    barrel->Child("coll")->Get<BoxCollider>()->SetEnabled(false);
+    const Ref<SceneObject> car = Templates::Parse(R"(
+<BoxCollider isTrigger="true" boxSize="0.5 0.3 0.9"><With><CarPropsCollider/><Rigidbody isKinematic="true"/></With></BoxCollider>)")
+                                     ->Copy();
+    for (int i = 0; i < 10; ++i) {
+        car->Get<Rigidbody>()->MovePosition({0.0f, 0.0f, 0.1f * float(i + 1)});
+        world.Frames();
+    }
+    const Vector3 velocity = barrel->Get<Rigidbody>()->Velocity();
+    EXPECT_GT(velocity.Z, 1.0f);
+    EXPECT_GT(velocity.Y, 0.5f);
+    EXPECT_GT(velocity.X, 0.0f);
 }
 
 TEST(Pilots, LeanInBendsAndSitUprightAfterwards) {
