@@ -91,6 +91,25 @@ void FrameOfARaceTrack(benchmark::State& state) {
 }
 BENCHMARK(FrameOfARaceTrack)->Arg(30)->Arg(646)->Unit(benchmark::kMicrosecond);
 
+// A list of cars as models, as on the cards of a garage.
+void FrameOfEightModelsInAScreen(benchmark::State& state) {
+    TestWorld world({.HasPicture = true});
+    std::string text = R"(<Canvas anchors="stretch"><GridLayout anchors="stretch" cell="500 500" columns="2">)";
+    for (int i = 0; i < 8; ++i)
+        text += R"(<Element><ModelView size="10 10"><Object template="models/cars/roadster" angles="0 150 0"/>)"
+                R"(</ModelView></Element>)";
+    const std::unique_ptr<Template> screen = Templates::Parse(text + "</GridLayout></Canvas>");
+    const Ref<SceneObject> copy = screen->Copy();
+    const auto output = std::make_shared<FrameOutput>(FrameOutput::Fit(646, 1400, world.World().Settings().Screen));
+    output->Target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = 646, .Height = 1400});
+    output->IsQuick = Device::IsSoftware();
+    FrameOutput::SetCurrent(output);
+    for (auto _ : state)
+        world.Frames();
+    FrameOutput::SetCurrent(nullptr);
+}
+BENCHMARK(FrameOfEightModelsInAScreen)->Unit(benchmark::kMicrosecond);
+
 void OpenAScreenOf300Widgets(benchmark::State& state) {
     TestWorld world;
     std::string text = R"(<Canvas anchors="stretch"><Element name="list" anchors="stretch">)";

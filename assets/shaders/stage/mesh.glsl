@@ -85,6 +85,7 @@ uniform vec3 uFog;     // start, 1 / length, strength
 uniform vec2 uShadow;  // strength, distance
 uniform float uAdds;   // 1 for what only adds light
 #ifdef SHADOWS
+uniform vec4 uNearShadow;   // where the map holds the sharp picture of what is near: middle, half size
 uniform vec4 uShadowSteps;  // to the places that smooth a shadow's edge
 uniform sampler2DShadow uShadowMap;
 #endif
@@ -111,8 +112,7 @@ void main() {
     float away = length(vFromEye);
     float sun = 1.0;
 #ifdef SHADOWS
-    // The sharp picture of what is near fills the left half of the map.
-    vec2 outside = abs(vNearShadow.xy - vec2(0.25, 0.5)) - vec2(0.25, 0.5) + 2.0 * uShadowSteps.y;
+    vec2 outside = abs(vNearShadow.xy - uNearShadow.xy) - uNearShadow.zw;
     vec3 shadowPlace = max(outside.x, outside.y) < 0.0 ? vNearShadow : vFarShadow;
 #ifdef SMOOTH
     vec3 one = vec3(uShadowSteps.xy, 0.0);

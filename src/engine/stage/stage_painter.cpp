@@ -67,6 +67,7 @@ void StagePainter::Begin(const StageView& view, const StageLight& light) {
     if (!_shadowMap || _shadowMap->Height() != size)
         _shadowMap = std::make_unique<RenderTarget>(RenderTargetSettings{
             .Width = size * 2, .Height = size, .HasColor = false, .HasDepth = true, .ReadsDepth = true});
+    _shadowPixels = std::min(size, view.ShadowPixels);
     const Quaternion toSunSpace = Quaternion::LookRotation(-light.ToSun).Inverse();
     const float start = Distance(view.Eye, Middle(view, 0.0f));
     const float end = std::min(light.ShadowDistance, start + ViewDepth(view));
@@ -90,7 +91,7 @@ void StagePainter::AddShadowRange(float from, float to, const Quaternion& toSunS
     range.Radius = std::max(std::hypot(along, nearHalf), std::hypot(length - along, farHalf));
     range.Radius = std::ceil(range.Radius * 4.0f) * 0.25f;
     // It moves in whole pixels, for the same reason.
-    const float pixel = range.Radius * 2.0f / float(_shadowMap->Height());
+    const float pixel = range.Radius * 2.0f / float(_shadowPixels);
     Vector3 center = toSunSpace * LerpUnclamped(near, far, along / length);
     center.X = std::floor(center.X / pixel) * pixel;
     center.Y = std::floor(center.Y / pixel) * pixel;
@@ -99,8 +100,9 @@ void StagePainter::AddShadowRange(float from, float to, const Quaternion& toSunS
         Matrix4::Orthographic(center.X - range.Radius, center.X + range.Radius, center.Y - range.Radius,
                               center.Y + range.Radius, center.Z - range.Radius - ShadowReach, center.Z + range.Radius) *
         Matrix4::Place({}, toSunSpace, Vector3::One());
-    const float side = float(_shadows.size()) * 0.5f;
-    range.ToMap = Matrix4::Place({0.25f + side, 0.5f, 0.5f}, {}, {0.25f, 0.5f, 0.5f}) * range.ToClip;
+    const float used = float(_shadowPixels) / float(_shadowMap->Height()) * 0.5f;
+    range.Middle = {(float(_shadows.size()) + used) * 0.5f, used};
+    range.ToMap = Matrix4::Place(Vector3(range.Middle, 0.5f), {}, {used * 0.5f, used, 0.5f}) * range.ToClip;
     _shadows.push_back(range);
 }
 
@@ -197,13 +199,21 @@ void StagePainter::SetLight(ShaderProgram& program) {
     program.Set("uFog",
                 Vector3(_light.FogStart, 1.0f / std::max(_light.FogEnd - _light.FogStart, 1e-3f), _light.FogStrength));
     if (_shadows.empty()) return;
+    const ShadowRange& near = _shadows.front();
     const ShadowRange& far = _shadows.back();
-    const float pixels = float(_shadowMap->Height());
-    program.Set("uToNearShadow", _shadows.front().ToMap);
-    program.Set("uToFarShadow", far.ToMap);
+    program.Set("uToNearShadow", near.ToMap);
+    // What lies outside of the only range is lit: it is taken to the very front.
+    Matrix4 toLight;
+    toLight.M = {};
+    toLight.M[15] = 1.0f;
+    program.Set("uToFarShadow", _shadows.size() > 1 ? far.ToMap : toLight);
     program.Set("uShadow", Vector2{_light.ShadowStrength, _light.ShadowDistance});
-    program.Set("uShadowOffset", Vector2{_shadows.front().Radius, far.Radius} * (3.0f / pixels));
-    program.Set("uShadowSteps", Color{0.2f / pixels, 1.0f / pixels, 0.5f / pixels, -0.4f / pixels});
+    program.Set("uShadowOffset", Vector2{near.Radius, far.Radius} * (3.0f / float(_shadowPixels)));
+    // The middle of the near range in the map, and how far it reaches from there.
+    const float pixel = 1.0f / float(_shadowMap->Height());
+    program.Set("uNearShadow",
+                Color{near.Middle.X, near.Middle.Y, near.Middle.Y * 0.5f - pixel, near.Middle.Y - 2.0f * pixel});
+    program.Set("uShadowSteps", Color{0.2f * pixel, pixel, 0.5f * pixel, -0.4f * pixel});
     program.Set("uShadowMap", _shadowMap->Depth());
 }
 
@@ -246,13 +256,11 @@ void StagePainter::UseMaterial(const Item& item) {
 void StagePainter::DrawShadows() {
     if (_shadows.empty()) return;
     if (!_shadowProgram) _shadowProgram = ShaderProgram::Load("stage/shadow");
-    Device::SetTarget(*_shadowMap);
-    Device::Clear(std::nullopt, 1.0f, std::nullopt);
     std::sort(_casters.begin(), _casters.end(), [](const Order& a, const Order& b) { return a.Key < b.Key; });
-    const int size = _shadowMap->Height();
     for (std::size_t side = 0; side < _shadows.size(); ++side) {
         const ShadowRange& range = _shadows[side];
-        Device::SetTarget(*_shadowMap, {int(side) * size, 0, size, size});
+        Device::SetTarget(*_shadowMap, {int(side) * _shadowMap->Height(), 0, _shadowPixels, _shadowPixels});
+        Device::Clear(std::nullopt, 1.0f, std::nullopt);
         _shadowProgram->Set("uToClip", range.ToClip);
         // Materials don't matter here: only the shape does.
         for (std::size_t i = 0; i < _casters.size();) {

@@ -36,6 +36,7 @@ struct StageView {
     bool HasSky = false;
     // What shadows must cover, as corners in the world: the near four, then the far four.
     std::array<Vector3, 8> Seen;
+    int ShadowPixels = 4096;  // at most; small pictures need few
 };
 
 // Draws one picture of the 3D world: collects what is seen, joins what looks the same, and sends it to the card.
@@ -89,6 +90,7 @@ private:
     struct ShadowRange {
         Vector3 Center;
         float Radius = 0.0f;
+        Vector2 Middle;  // in the map
         Matrix4 ToClip;
         Matrix4 ToMap;
     };
@@ -119,6 +121,7 @@ private:
     std::array<Vector3, 6> _wallNormals;
     std::array<float, 6> _wallDistances;
     std::vector<ShadowRange> _shadows;  // none without shadows
+    int _shadowPixels = 0;              // what is used of the map's height
 
     std::vector<Item> _items;
     std::vector<Order> _solid;

@@ -242,6 +242,7 @@ void StageSystem::DrawInScreen(SceneObject& element, const ForeignPlace& place, 
                             i & 4 ? box.Max.Z : box.Min.Z};
         light.ShadowStrength = DirectionalLight::ShadowsEnabled() ? 0.7f : 0.0f;
         light.ShadowDistance = 1000.0f;
+        view.ShadowPixels = std::max(area.Width, area.Height) * 3 / 2 + 16;
     }
     const PixelRect here{0, 0, area.Width, area.Height};
     const RenderTarget& canvas = Canvas(area.Width, area.Height);
@@ -250,17 +251,21 @@ void StageSystem::DrawInScreen(SceneObject& element, const ForeignPlace& place, 
     Device::SetTarget(canvas, here);
     Device::Clear(Color::Clear());
     _painter.Finish(canvas, here);
-    if (!_joined || _joined->Width() < area.Width || _joined->Height() < area.Height)
-        _joined = std::make_unique<RenderTarget>(
-            RenderTargetSettings{.Width = canvas.Width(), .Height = canvas.Height(), .HasDepth = false});
-    Device::Copy(canvas, here, *_joined, here);
+    const RenderTarget* picture = &canvas;
+    if (!canvas.Color()) {  // several samples must be joined first
+        if (!_joined || _joined->Width() < area.Width || _joined->Height() < area.Height)
+            _joined = std::make_unique<RenderTarget>(
+                RenderTargetSettings{.Width = canvas.Width(), .Height = canvas.Height(), .HasDepth = false});
+        Device::Copy(canvas, here, *_joined, here);
+        picture = _joined.get();
+    }
 
     if (!_pasteProgram) _pasteProgram = ShaderProgram::Load("stage/paste");
-    _pasteProgram->Set("uPicture", _joined->Color());
+    _pasteProgram->Set("uPicture", picture->Color());
     _pasteProgram->Set("uAlpha", place.Alpha);
     _pasteProgram->Set("uArea", Color{-1.0f, -1.0f, 2.0f, 2.0f});
     _pasteProgram->Set(
-        "uUsed", Vector2{float(area.Width) / float(_joined->Width()), float(area.Height) / float(_joined->Height())});
+        "uUsed", Vector2{float(area.Width) / float(picture->Width()), float(area.Height) / float(picture->Height())});
     Device::SetTarget(*output.Target, area);
     Device::Draw(*_pasteProgram, _painter.ScreenTriangle(), {.Blend = Blend::Over, .Scissor = place.Clip});
     Device::SetTarget(*output.Target, output.Canvas);
