@@ -14,24 +14,6 @@ BEHAVIOUR(RoadPartMaterial)
 BEHAVIOUR(RoadTransitionMaterial)
 BEHAVIOUR(TrackRoadBuilder)
 
-namespace {
-
-// Lays a step that was made for the other direction: its halves change places, and its meshes turn round. The bridge
-// lies across both halves.
-void Invert(SplineMesh& mesh) {
-    for (SplineMeshChannel* channel : mesh.Channels()) {
-        if (channel->Channel() != "Bridge") {
-            const float from = channel->ClipFrom() + 0.5f;
-            const float to = channel->ClipTo() + 0.5f;
-            channel->SetClip(from >= 1.0f ? 0.0f : from, to > 1.0f ? to - 1.0f : to);
-            channel->SetTextureScale({channel->TextureScale().X, -channel->TextureScale().Y});
-        }
-        channel->SetMeshAngles(channel->MeshAngles() + Vector3{0.0f, 180.0f, 0.0f});
-    }
-}
-
-}
-
 int RoadTemplates::GetHash(SurfaceType typeA, SurfaceType typeB) {
     return std::min(int(typeA), int(typeB)) + std::max(int(typeA), int(typeB)) * 1000;
 }
@@ -63,6 +45,21 @@ const RoadTransitionMaterial& RoadTemplates::Transition(SurfaceType typeFrom, Su
     return *found->second;
 }
 
+void RoadTemplates::TurnStep(const RoadPart& step, SurfaceType typeFrom, SurfaceType typeTo,
+                             Lumo::ILoggerService& logger) const {
+    if (Transition(typeFrom, typeTo).TypeFrom == typeFrom) return;
+    // Its halves change places, and its meshes turn round. The bridge lies across both halves.
+    for (SplineMeshChannel* channel : step.GetSplineMesh(logger).Channels()) {
+        if (channel->Channel() != "Bridge") {
+            const float from = channel->ClipFrom() + 0.5f;
+            const float to = channel->ClipTo() + 0.5f;
+            channel->SetClip(from >= 1.0f ? 0.0f : from, to > 1.0f ? to - 1.0f : to);
+            channel->SetTextureScale({channel->TextureScale().X, -channel->TextureScale().Y});
+        }
+        channel->SetMeshAngles(channel->MeshAngles() + Vector3{0.0f, 180.0f, 0.0f});
+    }
+}
+
 void TrackRoadBuilder::BuildRoad(IRoadBuilderService& roadBuilder, Lumo::ILoggerService& logger,
                                  const TrackElements& elements,
                                  const std::vector<std::shared_ptr<RoadPartInfo>>& roadPartsInfos) {
@@ -86,7 +83,7 @@ const Template& TrackRoadBuilder::AsTransitionPart(SurfaceType typeFrom, Surface
 
 void TrackRoadBuilder::SetupTransitionMesh(RoadPart& container, SurfaceType typeFrom, SurfaceType typeTo,
                                            Lumo::ILoggerService& logger) {
-    if (_templates.Transition(typeFrom, typeTo).TypeFrom != typeFrom) Invert(container.GetSplineMesh(logger));
+    _templates.TurnStep(container, typeFrom, typeTo, logger);
 }
 
 }

@@ -34,6 +34,9 @@ public:
     // Raise an argument error for what there isn't.
     const Engine::Template& Part(Models::SurfaceType type) const;
     const RoadTransitionMaterial& Transition(Models::SurfaceType typeFrom, Models::SurfaceType typeTo) const;
+    // Lays a step the other way round when it was made for the other direction.
+    void TurnStep(const RoadPart& step, Models::SurfaceType typeFrom, Models::SurfaceType typeTo,
+                  Lumo::ILoggerService& logger) const;
 
     // The same for both directions.
     static int GetHash(Models::SurfaceType typeA, Models::SurfaceType typeB);
