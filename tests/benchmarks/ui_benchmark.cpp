@@ -12,8 +12,8 @@ using namespace Engine;
 
 namespace {
 
-// A screen of 2,000 widgets, half of them pictures and half of them texts. What is drawn to is tiny, so that the
-// figures are those of the game's own work, not of a software renderer's.
+// A screen of 2,000 widgets, half of them pictures and half of them texts. What is drawn to is tiny, and with
+// GALLIUM_NOOP=1 in the environment the figures are those of the game's own work, without a software renderer's.
 struct Screenful {
     TestWorld World;
     SceneObject& Canvas = *SceneObject::Create("canvas");
