@@ -53,6 +53,7 @@ void CarSoundsController::StartEngine() {
 
 void CarSoundsController::StopEngine() {
     _engineStart.Stop();
+    _isEngineRunning = false;
     for (AudioSource* source :
          {engineStart_AS.Get(), engineLow_AS.Get(), engineHigh_AS.Get(), engineCustom_AS.Get(), engineBuffed_AS.Get()})
         source->Stop();

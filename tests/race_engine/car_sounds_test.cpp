@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/audio/audio_mixer.h"
+#include "framework/tavren_audio_services.h"
 #include "race_engine/car_main_script.h"
 #include "race_engine/car_sounds_controller.h"
 #include "race_engine/unique_vehicle_behaviour.h"
@@ -91,13 +92,16 @@ TEST_F(CarSoundsTest, CarsHaveEnginesOfTheirOwn) {
     EXPECT_THAT(Heard(), ElementsAre("EngineTankBuffed"));
     Sounds->SetEngineSounds(0.7f);
     EXPECT_THAT(Heard(), ElementsAre("EngineTankBuffed"));
-    // A pause mutes all sources, and going on unmutes all of them.
-    for (const bool isMuted : {true, false})
-        for (AudioSource* source : Sounds->Object().FindAll<AudioSource>())
-            source->SetMuted(isMuted);
+    Tavren::Services::LazyBehaviourCoreAudioService pause;
+    pause.SetEnabled(false);
+    EXPECT_THAT(Heard(), IsEmpty());
+    pause.SetEnabled(true);
     EXPECT_THAT(Heard(), ElementsAre("EngineTankBuffed"));
     Sounds->SetBuffActivated(false);
     EXPECT_THAT(Heard(), ElementsAre("EngineTank"));
+    Sounds->StopEngine();
+    Sounds->SetBuffActivated(true);
+    EXPECT_THAT(Heard(), IsEmpty());
 }
 
 TEST_F(CarSoundsTest, RollingSoundsBelongToTheSurface) {
