@@ -112,7 +112,7 @@ public:
         for (Fog* fog : fogs)
             fog->SetEnabled(false);
         const float size = std::max(box.Size().X, box.Size().Z * 0.85f) + 12.0f;
-        Save("above", Shoot(box.Center() + Vector3(0, 1.75f, -0.85f) * size, box.Center(), 30.0f, 900, 900));
+        Save("above", Shoot(box.Center() + Vector3(0, 1.75f, -0.85f) * size, box.Center(), 32.0f, 900, 900));
         for (Fog* fog : fogs)
             fog->SetEnabled(true);
     }
