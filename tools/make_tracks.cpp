@@ -43,7 +43,7 @@ struct Layout {
     float FirstPercent = 0.02f;
     float Step = 0.02f;
     float Fastest = 1.0f;
-    float MeanSpeed = 0.94f;
+    float MeanSpeed = 0.955f;
     std::map<int, float> KnownSpeeds;  // by point, from 1
     std::vector<Vector3> Corners;      // in driving order
     float Start = 0.0f;                // of the lap, behind the first corner
