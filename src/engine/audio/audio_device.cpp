@@ -89,10 +89,18 @@ void SetVolume(float volume) {
 
 unsigned CreateBuffer(const SoundSamples& samples) {
     if (!IsOpen() || samples.Values.empty()) return 0;
+    // The device would spread a single channel between the loudspeakers, and so play it quieter than two equal ones.
+    std::vector<std::int16_t> both;
+    if (!samples.IsStereo) {
+        both.reserve(samples.Values.size() * 2);
+        for (const std::int16_t value : samples.Values)
+            both.insert(both.end(), {value, value});
+    }
+    const std::vector<std::int16_t>& values = samples.IsStereo ? samples.Values : both;
     ALuint buffer = 0;
     alGenBuffers(1, &buffer);
-    alBufferData(buffer, samples.IsStereo ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.Values.data(),
-                 ALsizei(samples.Values.size() * sizeof(std::int16_t)), AudioClip::SampleRate);
+    alBufferData(buffer, AL_FORMAT_STEREO16, values.data(), ALsizei(values.size() * sizeof(std::int16_t)),
+                 AudioClip::SampleRate);
     return buffer;
 }
 
