@@ -3,7 +3,6 @@
 #include "engine/scene/object.h"
 
 namespace Engine {
-class Random;
 class Spline;
 }
 
