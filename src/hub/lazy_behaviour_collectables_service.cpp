@@ -23,10 +23,10 @@ Engine::Ref<ICollectablesView> LazyBehaviourCollectablesService::FindView() {
 void LazyBehaviourCollectablesService::Refresh() {
     const Engine::Ref<ICollectablesView> view = FindView();
     if (!view) return;
-    const CompositeCollectable& holdings = PlayerOf(_userService)->Collectables;
+    const Shared<Properties> player = PlayerOf(_userService);
     using enum CollectableType;
     for (const CollectableType type : {Soft, Hard, Tickets, SimpleDumbbell, Keys})
-        view->UpdateAmount(type, holdings.Safe(type));
+        view->UpdateAmount(type, player->Collectables.Safe(type));
 }
 
 Engine::Task<> LazyBehaviourCollectablesService::RefreshAsync() {
