@@ -4,6 +4,7 @@
 
 #include "engine/core/random.h"
 #include "engine/core/text.h"
+#include "framework/utils/enumerable_extensions.h"
 #include "model/analytics_events.h"
 #include "model/params.h"
 #include "model/player.h"
@@ -18,26 +19,24 @@ using namespace Models;
 
 namespace {
 
-// The items that the player's next spin was promised.
+// The items that the player's next spin was promised, each at a place that shows it if there is one. Places that suit
+// equally well take turns.
 List<RouletteItemContext> ScriptedRewards(const RouletteSpin& spin, const RouletteWrapper& params) {
+    const List<RouletteValuePool> pools = Utils::EnumerableExtensions::Shuffle(params.Values).ToList();
     List<RouletteItemContext> rewards;
     for (const RouletteResult& result : spin.Results) {
         const auto isPromised = [&](const RouletteValue& value) {
             return value.Surface == result.Surface && value.Count == result.Count;
         };
-        // The place that can show it; any place with that surface, or the first one, stands in.
-        int place = 0;
-        int fit = 0;
-        for (const Shared<RouletteValuePool>& pool : params.Values) {
-            const bool isExact = std::ranges::any_of(pool->Values, isPromised);
-            const bool isNear = std::ranges::any_of(
-                pool->Values, [&](const RouletteValue& value) { return value.Surface == result.Surface; });
-            const int poolFit = isExact ? 2 : isNear ? 1 : 0;
-            if (poolFit <= fit) continue;
-            fit = poolFit;
-            place = pool->Index;
-        }
-        rewards.push_back(Share(RouletteItemContext{place, {result.Surface, result.Count}}));
+        const auto fit = [&](const Shared<RouletteValuePool>& pool) {
+            const std::vector<RouletteValue>& values = pool->Values;
+            if (std::ranges::none_of(values, isPromised))
+                return int(std::ranges::count(values, result.Surface, &RouletteValue::Surface) > 0);
+            return std::ranges::all_of(values, isPromised) ? 3 : 2;
+        };
+        const auto best = std::ranges::max_element(pools, {}, fit);
+        rewards.push_back(
+            Share(RouletteItemContext{best == pools.end() ? 0 : (*best)->Index, {result.Surface, result.Count}}));
     }
     return rewards;
 }
@@ -129,7 +128,8 @@ Engine::Task<> DefaultRouletteService::AccelerateNextSpinAsync() {
 }
 
 Engine::Task<bool> DefaultRouletteService::TryCompleteNextSpinAsync(int amount) {
-    const Collectable price{CollectableType::Hard, amount};
+    // A wait that ended a moment ago has a negative price; it must not pay the player.
+    const Collectable price{CollectableType::Hard, std::max(amount, 0)};
     const Shared<Properties> player = PlayerOf(_userService);
     if (!player->Collectables.Enough(CompositeCollectable{price})) co_return false;
     co_await _userService.UpdateAsync(

@@ -48,7 +48,7 @@ List<WheelValuePool> DefaultWheelService::AvailablePools() const {
 }
 
 Engine::Task<bool> DefaultWheelService::TryCompleteNextSpinAsync(int price) {
-    const Collectable hard{CollectableType::Hard, price};
+    const Collectable hard{CollectableType::Hard, std::max(price, 0)};  // below 1 the spin is free
     const Shared<Properties> player = PlayerOf(_userService);
     if (!player->Collectables.Enough(CompositeCollectable{hard})) co_return false;
     co_await _userService.UpdateAsync(

@@ -19,11 +19,11 @@ namespace {
 Shared<ParamsWrapper> RouletteParams() {
     return ParamsWrapper::Builder(TestParams())
         .Roulette(Share(Engine::FromJson<RouletteWrapper>(R"({
-            "values": [{"index": 0, "winRate": 1, "values": "plain:1:1"}, {"index": 1, "winRate": 0, "values": "icy:9:1"},
+            "values": [{"index": 0, "winRate": 1, "values": "plain:1:1"}, {"index": 1, "winRate": 0, "values": "icy:9:1, offroad:2:1"},
                        {"index": 2, "winRate": 8, "values": "offroad:2:1"}, {"index": 3, "winRate": 1, "values": "rainy:3:1"}],
             "levels": [{"requiredCups": -1, "timeToRefreshSeconds": 600, "baseDumbbellsPrice": 3},
                        {"requiredCups": 100, "timeToRefreshSeconds": 1200, "baseDumbbellsPrice": 7}],
-            "spins": [{"index": 1, "result": "icy:9, plain:50"}],
+            "spins": [{"index": 1, "result": "icy:9, plain:50, offroad:2"}],
             "settings": {"ResultsCount": 5, "SkipTimerPerTime": 1, "SkipTimerMaxCount": 2, "SkipTimerRefreshSeconds": 7200,
                          "FreeSpinPerTime": 1, "FreeSpinMaxCount": 1, "FreeSpinRefreshSeconds": 3600}})")))
         .Build();
@@ -55,11 +55,12 @@ TEST_F(RouletteTest, DrawsEachPlaceOnceAndNeverAHopelessOne) {
 TEST_F(RouletteTest, KeepsItsPromises) {
     Hold({}, RouletteIndex::Builder().SpinCount(1));
     const List<RouletteItemContext> rewards = World.Wait(Roulette.RewardsAsync());
-    ASSERT_EQ(rewards.size(), 2u);
+    ASSERT_EQ(rewards.size(), 3u);
     EXPECT_EQ(rewards[0]->Index, 1);
     EXPECT_EQ(rewards[0]->Value.Count, 9);
     EXPECT_EQ(rewards[1]->Index, 0);  // shows its surface, though never so many points
     EXPECT_EQ(rewards[1]->Value.Count, 50);
+    EXPECT_EQ(rewards[2]->Index, 2);  // always shows it, unlike the first place that might
 }
 
 TEST_F(RouletteTest, IsPaidWithFreeSpinsOrDumbbells) {
@@ -95,6 +96,8 @@ TEST_F(RouletteTest, RestsAfterASpinUnlessItIsSkipped) {
     World.Wait(Roulette.ApplySpinAsync());
     EXPECT_TRUE(World.Wait(Roulette.TryCompleteNextSpinAsync(10)));
     EXPECT_NEAR(wait(), 0, 0.1);
+    EXPECT_EQ(World.Player()->Collectables.Safe(CollectableType::Hard), 0);
+    EXPECT_TRUE(World.Wait(Roulette.TryCompleteNextSpinAsync(-30)));  // has ended already
     EXPECT_EQ(World.Player()->Collectables.Safe(CollectableType::Hard), 0);
 }
 
@@ -132,6 +135,11 @@ TEST(FortuneWheel, ShowsWhatThePlayerCanWin) {
     const List<EventReward> rewards = world.Wait(wheel.RewardsListAsync());
     ASSERT_EQ(rewards.size(), 2u);
     EXPECT_EQ(rewards[1]->Collectable, (Collectable{CollectableType::Soft, 900}));
+
+    world.Save(Properties::Builder(world.Player()).Collectables({{CollectableType::Hard, 7}}));
+    EXPECT_FALSE(world.Wait(wheel.TryCompleteNextSpinAsync(8)));
+    EXPECT_TRUE(world.Wait(wheel.TryCompleteNextSpinAsync(-1)));  // free
+    EXPECT_EQ(world.Player()->Collectables.Safe(CollectableType::Hard), 7);
 
     const auto won = Share(EventReward{.Type = EventRewardType::Car, .CarId = "raven", .Count = 3});
     world.Wait(wheel.ApplyRewardAsync(won));
