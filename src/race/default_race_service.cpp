@@ -199,13 +199,18 @@ Engine::Task<> DefaultRaceService::PersistAsync(Shared<RaceResult> result) {
     if (!result->EventResult && earned.Safe(CollectableType::Cups) >= params->Values->Default->WinStreakUnlockCupsCount)
         winStreakCount = place > WinStreakPlace ? 0 : winStreakCount + 1;
 
+    // A purchase may have brought cards for the car while it was racing.
+    Shared<Car> car = result->Subjects[std::size_t(place) - 1]->Car;
+    const auto owned = std::ranges::find(player->Cars, car->Id, &Car::Id);
+    if (owned != player->Cars.end()) car = Car::Builder(car).Count((*owned)->Count).Build();
+
     const Shared<RaceIndex> raceIndex = RaceIndexExtensions::IncrementTrackIndexSafe(
         RaceIndexExtensions::IncrementBaseIndexSafe(player->RaceIndex), result->Race->Track->TrackId());
     co_await _userService.UpdateAsync(Properties::Builder(player)
                                           .RaceIndex(raceIndex)
                                           .Collectables(CompositeCollectable(held))
                                           .WinStreakCount(winStreakCount)
-                                          .Car(result->Subjects[std::size_t(place) - 1]->Car)
+                                          .Car(car)
                                           .LastUseNitro(result->Nitro ? 0 : player->LastUseNitro + 1)
                                           .Build());
     for (const Collectable& collectable : reward)

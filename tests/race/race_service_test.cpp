@@ -197,7 +197,7 @@ TEST(RaceService, SavingPaysAndCounts) {
                            .Collectables({{CollectableType::Soft, 10}, {CollectableType::Cups, test.Cups}})
                            .WinStreakCount(2)
                            .LastUseNitro(5)
-                           .Cars({Car::Builder().Id("owl").Build(), Car::Builder().Id("fox").Level(9).Build()})
+                           .Cars({Car::Builder().Id("owl").Build(), Car::Builder().Id("fox").Level(9).Count(7).Build()})
                            .Build());
         world.Analytics.Events.clear();
         world.Boxes.UpdatesCount = 0;
@@ -213,6 +213,7 @@ TEST(RaceService, SavingPaysAndCounts) {
                   R"({"base":1,"events":0,"tracks":[{"trackId":"amberCanyonDay","raceIndex":1}]})");
         ASSERT_EQ(player->Cars.size(), 2u);
         EXPECT_EQ(player->Cars[1]->Level, 1);
+        EXPECT_EQ(player->Cars[1]->Count, 7);  // cards that came during the race
         EXPECT_EQ(world.Boxes.UpdatesCount, 1);
         ASSERT_EQ(world.Analytics.Events.size(), 3u);
         EXPECT_NE(world.Analytics.Events[0].find(R"("resourceType":"Cups","sourceType":"RaceReward")"),
