@@ -24,15 +24,6 @@ using Tavren::Scenes::CoreBehaviour;
 
 namespace {
 
-struct Pilots final : IPilotService {
-    PilotPtr Pilot = Models::Pilot::Builder().Name("Me").Plain(40).OffRoad(40).Icy(40).Rainy(40).Build();
-    Task<PilotPtr> CurrentAsync() override { return Pilot; }
-    Task<PilotPtr> ApplyUltraNitroAsync(PilotPtr pilot) override { return pilot; }
-    Task<int> LevelUpAvailableCountAsync() override { FailUnused(); }
-    Task<PilotPtr> UpgradeAsync(List<RouletteItemContext>) override { FailUnused(); }
-    Task<PilotPtr> ApplySurfaceAsync(PilotPtr, Shared<BoxSurfaceRewardResult>) override { FailUnused(); }
-};
-
 struct Events final : IEventsService {
     std::vector<Shared<RaceResult>> Completed;
     Task<Shared<EventResult>> CompleteNextAsync(Shared<EventContext> context, Shared<RaceResult> result,
@@ -87,7 +78,7 @@ struct RaceScene::Fakes {
     RaceWorld Rules;
     TestTracks Tracks;
     TestCars Cars{*Rules.Params.Params};
-    Pilots Pilots;
+    NopPilotService Pilots{Models::Pilot::Builder().Name("Me").Plain(40).OffRoad(40).Icy(40).Rainy(40).Build()};
     Events Events;
     Tutorial Tutorial;
     DefaultRoadBuilderService Roads;

@@ -3,7 +3,7 @@
 #include "data_rules/game_data.h"
 #include "framework/environment_service.h"
 #include "framework/tavren_ui_service.h"
-#include "garage/pilot_service.h"
+#include "garage/nop_pilot_service.h"
 #include "model/hub.h"
 #include "race/core_behaviour.h"
 #include "support/player.h"
