@@ -98,7 +98,7 @@ std::optional<BoxPoolValue> BoxPoolValue::TryParse(std::string_view text) {
         value.emplace();
         value->Min = CompactText::ParseInt(min);
         value->Max = CompactText::ParseInt(max);
-        value->Rate = float(*Engine::ParseNumber(rate));
+        value->Rate = float(Engine::ParseNumber(rate).value_or(0.0));
         value->Choice = rest.Word() == "choice";
         const auto isNamed = [&](std::string_view word) { return Engine::EqualsIgnoreCase(name.Text, word); };
         if (isNamed("none")) {

@@ -51,7 +51,7 @@ std::optional<DiceCellValue> DiceCellValue::TryParse(std::string_view text) {
         const std::string_view rate = rest.Decimal();
         if (rate.empty()) return false;
         value = {CompactText::ParseEnum<Models::CollectableType>(name.Text), CompactText::ParseInt(min),
-                 CompactText::ParseInt(max), float(*Engine::ParseNumber(rate))};
+                 CompactText::ParseInt(max), float(Engine::ParseNumber(rate).value_or(0.0))};
         return true;
     });
     return value;
