@@ -72,8 +72,15 @@ Engine::Task<> DefaultBoxesService::SetPendingAsync(std::string boxId, BoxSource
     co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).PendingBoxIndex(index).Build());
 }
 
+// The box is paid, so its slot is free from now on: the opening has more screens to show, and the game may end behind
+// them.
 Engine::Task<> DefaultBoxesService::ResetPendingAsync() {
-    co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).PendingBoxIndex(nullptr).Build());
+    const Shared<Properties> player = PlayerOf(_userService);
+    const Shared<PendingBoxIndex> index = player->PendingBoxIndex;
+    co_await _userService.UpdateAsync(Properties::Builder(player).PendingBoxIndex(nullptr).Build());
+    if (!index || index->SourceType != BoxSourceType::Socket) co_return;
+    if (std::ranges::any_of(player->BoxSockets, [&](const auto& socket) { return socket->Id == index->SocketId; }))
+        co_await EmptySocketAsync(index->SocketId);
 }
 
 // Pays the box whose opening was interrupted, without its bonus step.
@@ -84,15 +91,7 @@ Engine::Task<> DefaultBoxesService::PersistPendingAsync() {
     const Shared<Box> box = co_await FindAsync(index->Id);
     const Shared<BoxResult> result = co_await ApplyAsync(box);
     co_await PersistAsync(result, false);
-    // The box is paid: whatever becomes of its slot, it must not be paid again.
     co_await ResetPendingAsync();
-
-    if (index->SourceType != BoxSourceType::Socket) co_return;
-    for (const Shared<BoxSocket>& socket : co_await ListSocketsAsync())
-        if (socket->Id == index->SocketId && socket->Box) {
-            co_await CompleteOpenAsync(socket);
-            break;
-        }
 }
 
 }

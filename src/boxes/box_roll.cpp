@@ -42,9 +42,10 @@ Engine::Task<Shared<BoxResult>> BoxRoll::RollAsync(Shared<Box> box) {
 }
 
 int BoxRoll::Draw(int min, int max, float bonus) {
-    const float drawn = float(DrawAmount(min, max, _generator));
-    const float added = drawn * bonus;
-    return bonus == 0.0f ? int(drawn) : Engine::SaturateToInt32(double(added + drawn));
+    const int drawn = DrawAmount(min, max, _generator);
+    if (bonus == 0.0f) return drawn;
+    const float added = float(drawn) * bonus;
+    return Engine::SaturateToInt32(double(added + float(drawn)));
 }
 
 CompositeCollectable BoxRoll::RollCollectables(const Box& box) {

@@ -20,30 +20,29 @@ Engine::Task<List<BoxSocket>> DefaultBoxesService::ListSocketsAsync() {
     co_return PlayerOf(_userService)->BoxSockets;
 }
 
-void DefaultBoxesService::RequireSocket(const BoxSocket& socket) const {
-    if (std::ranges::none_of(PlayerOf(_userService)->BoxSockets, [&](const auto& s) { return s->Id == socket.Id; }))
-        throw Engine::InvalidOperationException("The player has no box slot '" + socket.Id + "'.");
+Shared<BoxSocket> DefaultBoxesService::Stored(std::string_view socketId) const {
+    for (const Shared<BoxSocket>& socket : PlayerOf(_userService)->BoxSockets)
+        if (socket->Id == socketId) return socket;
+    throw Engine::InvalidOperationException("The player has no box slot '" + std::string(socketId) + "'.");
 }
 
 Engine::Task<> DefaultBoxesService::ReplaceSocketAsync(Shared<BoxSocket> socket) {
     const Shared<Properties> player = PlayerOf(_userService);
     List<BoxSocket> sockets = player->BoxSockets;
-    for (Shared<BoxSocket>& present : sockets)
-        if (present->Id == socket->Id) present = socket;
+    Utils::EnumerableExtensions::Replace(sockets, Stored(socket->Id), socket);
     co_await _userService.UpdateAsync(Properties::Builder(player).BoxSockets(std::move(sockets)).Build());
 }
 
 Engine::Task<> DefaultBoxesService::ViewAsync(Shared<BoxSocket> socket) {
     if (!socket || !socket->Box) co_return;
-    RequireSocket(*socket);
     co_await ReplaceSocketAsync(BoxSocketExtensions::View(*socket));
 }
 
 Engine::Task<> DefaultBoxesService::StartOpenAsync(Shared<BoxSocket> socket) {
     if (!socket || !socket->Box)
         throw Engine::ArgumentNullException("socket", "Box socket have to be not null to start open box activity");
-    if (socket->Activity) co_return;
-    RequireSocket(*socket);
+    // A second tap comes with the slot as it was before the first one.
+    if (socket->Activity || Stored(socket->Id)->Activity) co_return;
     const Shared<IActivity> timer = co_await _activityService.ScheduleAsync<BoxOpenRequest>(
         ActivityType::OpenBox, ActivityPriorityType::High, Engine::Duration::FromSeconds(socket->Box->OpenTimeSeconds),
         Share(BoxOpenRequest{socket}));
@@ -53,7 +52,7 @@ Engine::Task<> DefaultBoxesService::StartOpenAsync(Shared<BoxSocket> socket) {
 Engine::Task<Shared<IActivity>> DefaultBoxesService::AccelerateOpenAsync(Shared<BoxSocket> socket) {
     if (!socket->Activity)
         throw Engine::ArgumentException("[Boxes]: Activity for box socket " + socket->Id + " not found");
-    RequireSocket(*socket);
+    Stored(socket->Id);  // an unknown slot fails here, before its timer changes
     const int seconds = ParamsOf(_paramsService)->Values->Default->AdsSpeedUpSeconds;
     const Shared<IActivity> timer = co_await _activityService.AccelerateAsync(
         socket->Activity->Id, socket->Activity->EndsAt - Engine::Duration::FromSeconds(seconds));
@@ -64,7 +63,14 @@ Engine::Task<Shared<IActivity>> DefaultBoxesService::AccelerateOpenAsync(Shared<
 Engine::Task<Shared<BoxResult>> DefaultBoxesService::CompleteOpenAsync(Shared<BoxSocket> socket) {
     if (!socket->Box)
         throw Engine::ArgumentNullException("socket", "There is no box in the slot '" + socket->Id + "'.");
-    RequireSocket(*socket);
+    const Shared<BoxResult> result = co_await ApplyAsync(socket->Box);
+    co_await EmptySocketAsync(socket->Id);
+    co_return result;
+}
+
+Engine::Task<> DefaultBoxesService::EmptySocketAsync(std::string socketId) {
+    const Shared<BoxSocket> socket = Stored(socketId);
+    if (socket->Empty()) co_return;
     if (socket->Activity) {
         const std::string timerId = socket->Activity->Id;
         const List<IActivity> activities = PlayerOf(_userService)->Activities;
@@ -73,10 +79,8 @@ Engine::Task<Shared<BoxResult>> DefaultBoxesService::CompleteOpenAsync(Shared<Bo
             co_await _activityService.RemoveAsync(timerId);
         }
     }
-    const Shared<BoxResult> result = co_await ApplyAsync(socket->Box);
     co_await ReplaceSocketAsync(
         BoxSocket::Builder(socket).StreakIndex(0).Box(nullptr).Activity(nullptr).Viewed(true).Build());
-    co_return result;
 }
 
 Engine::Task<> DefaultBoxesService::IncrementBoxSerialNumberAsync() {

@@ -40,7 +40,7 @@ struct IBoxesService {
     virtual Engine::Task<bool> HasPendingAsync() = 0;
     virtual Engine::Task<> SetPendingAsync(std::string boxId, Models::BoxSourceType sourceType,
                                            std::string socketId) = 0;
-    virtual Engine::Task<> ResetPendingAsync() = 0;
+    virtual Engine::Task<> ResetPendingAsync() = 0;  // once it is paid; empties the slot that it came from
     virtual Engine::Task<> IncrementBoxSerialNumberAsync() = 0;
     virtual Engine::Task<> PersistPendingAsync() = 0;
 

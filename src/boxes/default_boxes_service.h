@@ -63,8 +63,10 @@ private:
     };
     NextBox FetchNextBox(const Models::Properties& player) const;
     Models::Shared<Models::Box> FindBox(std::string_view boxId) const;  // null: unknown
+    // The slot as it is now; a screen's copy may be older. Raises an invalid operation for an unknown one.
+    Models::Shared<Models::BoxSocket> Stored(std::string_view socketId) const;
     Engine::Task<> ReplaceSocketAsync(Models::Shared<Models::BoxSocket> socket);
-    void RequireSocket(const Models::BoxSocket& socket) const;
+    Engine::Task<> EmptySocketAsync(std::string socketId);
 
     Lumo::IUserService& _userService;
     Lumo::IParamsService& _paramsService;

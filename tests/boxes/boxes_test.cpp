@@ -16,9 +16,13 @@ Shared<ParamsWrapper> BoxParams() {
         .Boxes(Share(Engine::FromJson<BoxesWrapper>(R"({
             "boxes": [{"id": "silver", "type": "silver", "openTimeSeconds": 3600, "collectables": "soft:100:200, hard:0:0",
                        "stepsPool": "cards, cards, skill, bonus"},
-                      {"id": "wooden", "type": "wooden", "openTimeSeconds": 60, "collectables": "soft:5:5"}],
+                      {"id": "wooden", "type": "wooden", "openTimeSeconds": 60, "collectables": "soft:5:5"},
+                      {"id": "mixed", "collectables": "soft:5:5, soft:0:0", "stepsPool": "two, skill, three, four, either"}],
             "pools": [{"id": "cards", "values": "common:2:4:1"}, {"id": "skill", "values": "icy:3:3:1"},
-                      {"id": "bonus", "isReward": true, "values": "rainy:9:9:1"}],
+                      {"id": "bonus", "isReward": true, "values": "rainy:9:9:1"},
+                      {"id": "two", "values": "fox:2:2:1"}, {"id": "three", "values": "fox:3:3:1"},
+                      {"id": "four", "isReward": true, "values": "fox:4:4:1"},
+                      {"id": "either", "values": "surface:7:7:1:choice"}],
             "dynamics": [{"boxId": "silver", "count": 1}, {"boxId": "forgotten", "count": 3}],
             "statics": [{"boxId": "wooden", "raceIndex": 1}, {"boxId": "null", "raceIndex": 2}],
             "converts": [{"convertType": "common", "hardValue": 2, "nonExistentHardValue": 10}]})")))
@@ -86,6 +90,40 @@ TEST_F(BoxesTest, PayWhatTheyShowAndTheBonusOnlyWhenItIsEarned) {
     }
 }
 
+TEST_F(BoxesTest, CardsOfOneCarComeTogetherAndAChoicePaysWhatWasChosen) {
+    const League league = [] {
+        League generous;
+        generous.SoftFactor = 1.5f;
+        generous.CardsFactor = 2.0f;
+        return generous;
+    }();
+    const Shared<Box> box = World.Wait(Boxes.FindAsync("mixed"));
+    const Shared<BoxResult> result = World.Wait(Boxes.ApplyAsync(box, {.League = Share(league)}));
+    EXPECT_EQ(result->Collectables.Safe(CollectableType::Soft), 7);
+    ASSERT_EQ(result->Steps.size(), 4u);
+    EXPECT_EQ(result->Steps[0]->Reward->Surface->Value, 3);
+    const auto cards = [&](std::size_t step) {
+        const CarRewardResult& car = *result->Steps[step]->Reward->Car;
+        return car.UpdatedCount - car.PreviousCount;
+    };
+    EXPECT_EQ(cards(1), 10);
+    EXPECT_EQ(cards(2), 8);  // the bonus stays apart
+
+    const Shared<BoxRewardStepResult>& choice = result->Steps[3];
+    ASSERT_EQ(choice->Choices.size(), 2u);
+    EXPECT_FALSE(choice->Reward);
+    EXPECT_NE(choice->Choices[0]->Type, choice->Choices[1]->Type);
+    const auto skillGain = [&](const Shared<BoxResult>& paid) {
+        const float before = PilotExtensions::BaseMetaScore(*World.Player()->Pilot);
+        World.Wait(Boxes.PersistAsync(paid, false));
+        return 4.0f * (PilotExtensions::BaseMetaScore(*World.Player()->Pilot) - before);
+    };
+    EXPECT_EQ(skillGain(result), 3.0f);
+    const Shared<BoxRewardStepResult> chosen = World.Wait(Boxes.ChoiceAsync(choice, 1));
+    EXPECT_EQ(chosen->Reward, choice->Choices[1]);
+    EXPECT_EQ(skillGain(World.Wait(Boxes.ApplyChoiceAsync(result, chosen))), 10.0f);
+}
+
 TEST_F(BoxesTest, RacesFillSlotsAndTimersOpenThem) {
     FinishRace(1);  // has a box of its own
     EXPECT_EQ(FilledSlots(), 1);
@@ -96,7 +134,10 @@ TEST_F(BoxesTest, RacesFillSlotsAndTimersOpenThem) {
 
     const auto slot = [&](std::size_t index) { return World.Player()->BoxSockets[index]; };
     ASSERT_EQ(slot(1)->Box->Id, "silver");
-    World.Wait(Boxes.StartOpenAsync(slot(1)));
+    const Shared<BoxSocket> tapped = slot(1);
+    World.Wait(Boxes.StartOpenAsync(tapped));
+    World.Wait(Boxes.StartOpenAsync(tapped));
+    EXPECT_EQ(World.Player()->Activities.size(), 1u);
     World.Wait(Boxes.AccelerateOpenAsync(slot(1)));
     EXPECT_NEAR((slot(1)->Activity->EndsAt - Engine::Clock::Now()).TotalMinutes(), 30, 0.1);
     World.Pass(Duration::FromMinutes(31));
@@ -124,11 +165,13 @@ TEST_F(BoxesTest, AnInterruptedBoxIsPaidExactlyOnce) {
 // From a race to the box's contents, with the game closed and opened again before any one of the steps.
 TEST(Boxes, ABoxIsPaidOnceThroughItsWholeLife) {
     using Tavren::Robot::RobotWorld;
-    constexpr int StepsCount = 8;
+    constexpr int StepsCount = 7;
+    constexpr int PaidFrom = 5;
     for (int closedBefore = 0; closedBefore <= StepsCount; ++closedBefore) {
         std::optional<RobotWorld> world(std::in_place, BoxParams());
         const int soft = world->Player()->Collectables.Safe(CollectableType::Soft);
         Shared<BoxResult> result;
+        Shared<BoxSocket> opened;
         for (int step = 0; step < StepsCount; ++step) {
             if (step == closedBefore) {
                 const std::string stored = Engine::ToJson(world->Player(), Engine::JsonProfile::Document);
@@ -139,11 +182,10 @@ TEST(Boxes, ABoxIsPaidOnceThroughItsWholeLife) {
                 // As the hub does when it opens.
                 auto& boxes = world->Get<IBoxesService>();
                 if (world->Wait(boxes.HasPendingAsync())) world->Wait(boxes.PersistPendingAsync());
+                if (step >= PaidFrom) break;
             }
             auto& boxes = world->Get<IBoxesService>();
             const Shared<BoxSocket> slot = world->Player()->BoxSockets[0];
-            const bool isPaid = step > 1 && slot->Empty() && !world->Player()->PendingBoxIndex;
-            if (isPaid) break;
             switch (step) {
                 case 0:
                     world->Save(Properties::Builder(world->Player()).RaceIndex(Share(RaceIndex{.Base = 1})));
@@ -158,23 +200,23 @@ TEST(Boxes, ABoxIsPaidOnceThroughItsWholeLife) {
                     world->Pass(Duration::FromMinutes(2));
                     break;
                 case 4:
+                    opened = slot;
                     result = world->Wait(boxes.ApplyAsync(slot->Box));
                     world->Wait(boxes.SetPendingAsync(slot->Box->Id, BoxSourceType::Socket, slot->Id));
                     break;
-                case 5:
-                    world->Wait(boxes.CompleteOpenAsync(slot));
-                    break;
-                case 6:
+                case PaidFrom:
                     world->Wait(boxes.PersistAsync(result, false));
                     world->Wait(boxes.ResetPendingAsync());
                     break;
-                default:
+                default:  // behind the last screen
+                    world->Wait(boxes.CompleteOpenAsync(opened));
                     break;
             }
         }
         EXPECT_EQ(world->Player()->Collectables.Safe(CollectableType::Soft), soft + 5)
             << "closed before step " << closedBefore;
-        EXPECT_TRUE(world->Player()->BoxSockets[0]->Empty());
+        EXPECT_TRUE(world->Player()->BoxSockets[0]->Empty()) << "closed before step " << closedBefore;
+        EXPECT_THAT(world->Player()->Activities, testing::IsEmpty());
     }
 }
 
