@@ -167,7 +167,7 @@ Shared<Product> ApplyDynamics(const Product& product, std::string_view carId) {
 
 Engine::Duration TimeLeft(const Product& product, const Lumo::IUserService& userService) {
     const Engine::DateTime now = Engine::Clock::Now();
-    const Engine::DateTime createdAt = Engine::DateTime::FromUnixSeconds(userService.Latest()->CreatedAt);
+    const Engine::DateTime createdAt = Engine::DateTime::FromUnixSeconds(userService.Latest()->CreatedAt).ToLocal();
     const Engine::Duration duration = Lumo::ProductExtensions::Duration(product);
     const Engine::Duration period = duration + Lumo::ProductExtensions::Recurring(product);
     // How many whole periods have passed since the player came.

@@ -35,7 +35,7 @@ Engine::Task<> DefaultFilterBaseProvider::RefreshAsync() {
     _level = player->RaceIndex ? player->RaceIndex->Base : 0;
     _hardValue = player->Collectables.Safe(CollectableType::Hard);
     _softValue = player->Collectables.Safe(CollectableType::Soft);
-    _createdAt = Engine::DateTime::FromUnixSeconds(_userService.Latest()->CreatedAt);
+    _createdAt = Engine::DateTime::FromUnixSeconds(_userService.Latest()->CreatedAt).ToLocal();
     co_return;
 }
 

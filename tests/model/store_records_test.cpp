@@ -86,8 +86,11 @@ TEST(StoreRecords, PriceTagsAndFeatures) {
 }
 
 TEST(StoreRecords, WindowsAndWaitingTimes) {
+    // Far from where the clock's own time is made.
+    setenv("TZ", "Pacific/Auckland", 1);
+    tzset();
     TestUserService user;
-    const Engine::DateTime createdAt = Engine::DateTime::FromUnixSeconds(user.Latest()->CreatedAt);
+    const Engine::DateTime createdAt = Engine::DateTime::FromUnixSeconds(user.Latest()->CreatedAt).ToLocal();
     const auto setMinutes = [createdAt](int minutes) {
         const Engine::DateTime utc = (createdAt + Engine::Duration::FromMinutes(minutes)).ToUtc();
         Engine::Clock::SetSource([utc] { return utc; });
@@ -113,6 +116,8 @@ TEST(StoreRecords, WindowsAndWaitingTimes) {
     setMinutes(600);
     EXPECT_EQ(ProductExtensions::NextAvailableIn(rare, purchases), Engine::Duration());
     Engine::Clock::SetSource({});
+    unsetenv("TZ");
+    tzset();
 }
 
 TEST(StoreRecords, DealsReadTheirRewards) {
