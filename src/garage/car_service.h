@@ -34,7 +34,7 @@ struct ICarService {
     virtual Engine::Task<std::vector<Models::Surface>> SurfacesAsync(std::string carId, int level) = 0;
     virtual Engine::Task<Models::GradeType> GradeAsync(CarPtr car) = 0;
     virtual Engine::Task<> MarkNotNewAsync(std::string carId) = 0;
-    // Whether the selected car is among the best for the track. Without a list, the owned cars are ranked.
+    // Whether the selected car is among the best for the track, or not ranked. Without a list, the owned ones are.
     virtual Engine::Task<bool> VerifyRecommendedAsync(std::optional<Models::List<Models::Car>> filteredCars,
                                                       Models::Shared<Models::Track> track) = 0;
     // The car that a reward gives; nothing when there is none. Draws at most once, and not at all from one candidate.

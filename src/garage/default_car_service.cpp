@@ -214,9 +214,9 @@ Engine::Task<bool> DefaultCarService::VerifyRecommendedAsync(std::optional<List<
     const int third = int(std::lround(double(ranked.size()) / RecommendCount));
     const std::size_t recommended = std::size_t(std::clamp(third, 1, MaxRecommended));
     const CarPtr selected = co_await SelectedAsync();
-    for (std::size_t place = 0; place < std::min(recommended, ranked.size()); ++place)
-        if (ranked[place].second == selected->Id) co_return true;
-    co_return false;
+    const auto place = std::ranges::find(ranked, selected->Id, &std::pair<float, std::string>::second);
+    // A car that isn't ranked is never advised against.
+    co_return place == ranked.end() || std::size_t(place - ranked.begin()) < recommended;
 }
 
 Engine::Task<std::optional<std::string>> DefaultCarService::CarRewardAsync(Shared<CarPoolValue> carValue,

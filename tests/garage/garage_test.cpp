@@ -62,6 +62,25 @@ TEST_F(GarageTest, RewardsNameACarOfTheGradeThatLeaguesAllow) {
     EXPECT_EQ(draw({.CarId = "kraken"}), (Ids{"kraken"}));
 }
 
+TEST_F(GarageTest, AThirdOfTheCarsIsRecommendedForATrack) {
+    const Shared<Track>& track = World.Params().Races->Tracks[0];
+    const auto recommended = [&] {
+        std::set<std::string> ids;
+        for (const Shared<Car>& car : List<Car>(World.Player()->Cars)) {
+            World.Wait(Cars.SelectAsync(car->Id));
+            if (World.Wait(Cars.VerifyRecommendedAsync(std::nullopt, track))) ids.insert(car->Id);
+        }
+        return ids;
+    };
+    using Ids = std::set<std::string>;
+    Own("otter", 1, 1);
+    Own("badger", 1, 1);
+    EXPECT_EQ(recommended(), (Ids{"fox"}));  // the road is mostly plain
+    Own("raven", 1, 1);
+    Own("lynx", 1, 1);
+    EXPECT_EQ(recommended(), (Ids{"fox", "raven"}));
+}
+
 TEST_F(GarageTest, ThePilotLearnsWhatTheRouletteGives) {
     auto& pilots = World.Get<IPilotService>();
     const Shared<Pilot> before = World.Wait(pilots.CurrentAsync());
