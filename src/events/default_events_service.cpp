@@ -18,6 +18,14 @@ namespace Tavren::Services {
 
 using namespace Models;
 
+namespace {
+
+bool HasAny(const List<EventSocket>& sockets, std::string EventSocket::* member, const std::string& value) {
+    return std::ranges::find(sockets, value, member) != sockets.end();
+}
+
+}
+
 DefaultEventsService::DefaultEventsService(Lumo::IParamsService& paramsService, Lumo::IUserService& userService,
                                            Lumo::ILoggerService& loggerService,
                                            Lumo::ISerializeService& serializeService, IVirtualTimeService& timeService,
@@ -79,39 +87,48 @@ Engine::Task<> DefaultEventsService::RefreshEventsAsync(std::optional<std::strin
     Engine::Random& generator = seed ? *seed : own;
     const int cups = PlayerOf(_userService)->Collectables.Safe(CollectableType::Cups);
     TriggerWrapper events = TriggerEvents(std::move(customValue), cups, generator, GroupFilterType::Shuffle);
-    if (events.Triggered.empty() && events.Collected.empty()) co_return;
-
-    List<EventCounter> counters = PlayerOf(_userService)->EventsCounters;
-    List<EventSocket> started;
+    List<EventSocket> created;
     for (const Shared<Event>& event : events.Triggered) {
-        SocketPtr socket;
         try {
-            socket = co_await AsSocketInstanceAsync(event, generator);
+            created.push_back(co_await AsSocketInstanceAsync(event, generator));
         } catch (const std::exception&) {
-            // One broken template doesn't keep the others away.
-            _loggerService.Error("[Events]: Can't start " + event->TemplateId);
-            _loggerService.Error(std::current_exception());
-            continue;
+            ReportBroken(*event);
         }
-        const auto counter = std::ranges::find_if(
-            counters, [&](const Shared<EventCounter>& one) { return one->TemplateId == event->TemplateId; });
+    }
+    if (created.empty() && events.Collected.empty()) co_return;
+
+    // What has been changed while the races were drawn holds.
+    const Shared<Properties> player = PlayerOf(_userService);
+    List<EventSocket> sockets = player->EventsSockets;
+    std::erase_if(sockets, [&](const SocketPtr& one) { return HasAny(events.Collected, &EventSocket::Id, one->Id); });
+    List<EventCounter> counters = player->EventsCounters;
+    List<EventSocket> started;
+    for (const SocketPtr& socket : created) {
+        if (HasAny(sockets, &EventSocket::TemplateId, socket->TemplateId)) continue;
+        const auto counter = std::ranges::find(counters, socket->TemplateId, &EventCounter::TemplateId);
         const int count = counter == counters.end() ? 1 : (*counter)->EventCount + 1;
         if (counter != counters.end()) counters.erase(counter);
-        counters.push_back(Share(EventCounter{event->TemplateId, count}));
+        counters.push_back(Share(EventCounter{socket->TemplateId, count}));
         started.push_back(EventSocket::Builder(socket).SerialNumber(count).Build());
     }
-    if (started.empty() && events.Collected.empty()) co_return;
-    _loggerService.Debug("[Events]: Triggered events... " + _serializeService.AsStringUnsafe(started));
+    if (!started.empty())
+        _loggerService.Debug("[Events]: Triggered events... " + _serializeService.AsStringUnsafe(started));
     for (const SocketPtr& socket : started)
         _analyticsService.Event(
             MetaEventStarted(socket->TemplateId, int(ChainOf(*socket).size()), socket->SerialNumber));
 
-    events.Active.insert(events.Active.end(), started.begin(), started.end());
-    co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService))
+    sockets.insert(sockets.end(), started.begin(), started.end());
+    co_await _userService.UpdateAsync(Properties::Builder(player)
                                           .EventsCounters(std::move(counters))
-                                          .EventsSockets(std::move(events.Active))
+                                          .EventsSockets(std::move(sockets))
                                           .EventsIndices(std::move(events.Indices))
                                           .Build());
+}
+
+// To be called where its error is caught: one broken template doesn't keep the others away.
+void DefaultEventsService::ReportBroken(const Event& event) const {
+    _loggerService.Error("[Events]: The event " + event.TemplateId + " is broken and left out");
+    _loggerService.Error(std::current_exception());
 }
 
 DefaultEventsService::TriggerWrapper DefaultEventsService::TriggerEvents(std::optional<std::string> customValue,
@@ -136,8 +153,13 @@ DefaultEventsService::TriggerWrapper DefaultEventsService::TriggerEvents(std::op
                                                .CustomValue(std::move(customValue))
                                                .Build();
     List<Event> triggered;
-    for (const Shared<Event>& event : ParamsOf(_paramsService)->Events->Events)
-        if (TriggerExtensions::Triggered(*event, *context)) triggered.push_back(event);
+    for (const Shared<Event>& event : ParamsOf(_paramsService)->Events->Events) {
+        try {
+            if (TriggerExtensions::Triggered(*event, *context)) triggered.push_back(event);
+        } catch (const Engine::Error&) {
+            ReportBroken(*event);
+        }
+    }
     result.Triggered = FilterGroups(std::move(triggered), generator, filterType);
     return result;
 }
@@ -179,9 +201,14 @@ List<EventIndex> DefaultEventsService::AdjustIndices(const List<EventIndex>& cur
     for (const SocketPtr& socket : collected) {
         const Shared<Event> event = FindTemplate(socket->TemplateId);
         const Trigger* recurrence = event ? EventExtensions::DynamicTrigger(*event) : nullptr;
-        if (!recurrence) continue;
-        const Engine::DateTime end = socket->CreatedAt + Engine::Duration::FromSeconds(event->DurationSeconds);
-        const Engine::DateTime reoccursAt = TriggerExtensions::AsDateAfter(*recurrence, end);
+        if (!recurrence || ChainOf(*socket).empty()) continue;  // without races it never took place
+        Engine::DateTime reoccursAt = socket->CreatedAt + Engine::Duration::FromSeconds(event->DurationSeconds);
+        try {
+            reoccursAt = TriggerExtensions::AsDateAfter(*recurrence, reoccursAt);
+        } catch (const Engine::Error&) {
+            ReportBroken(*event);
+            continue;
+        }
         if (reoccursAt < now) continue;
         const bool isDynamic = EventSocketExtensions::Dynamic(*socket);
         result.push_back(

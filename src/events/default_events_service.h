@@ -84,12 +84,14 @@ private:
     Models::Shared<Models::Event> FindTemplate(std::string_view templateId) const;
     Models::List<Models::Chain> ChainOf(const Models::EventSocket& socket) const;
     void CompleteEvent(const Models::EventSocket& socket, MetaEventCompleteType type);
+    void ReportBroken(const Models::Event& event) const;
 
     Engine::Task<SocketPtr> AsSocketInstanceAsync(Models::Shared<Models::Event> event, Engine::Random& generator);
     Engine::Task<Models::List<Models::Track>> FetchTracksAsync(Models::Shared<Models::Pool> pool, int count,
                                                                Engine::Random& generator);
     Engine::Task<Models::Shared<Models::Car>> FetchPlayerCarAsync(Models::Shared<Models::Track> track,
                                                                   std::uint32_t seed);
+    SocketPtr Latest(SocketPtr socket) const;
     Engine::Task<> SaveSocketAsync(SocketPtr socket);
     Engine::Task<Models::Shared<Models::EventResult>> FailStepAsync(SocketPtr socket,
                                                                     Models::Shared<Models::Event> event, bool persist);

@@ -85,10 +85,15 @@ Engine::Task<Shared<Chain>> DefaultEventsService::FindStepAsync(SocketPtr socket
 
 Engine::Task<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceAsync(Shared<Event> event,
                                                                                     Engine::Random& generator) {
+    const std::string socketId = Engine::NewGuid();
     EventSocket::Builder socket;
-    socket.Id(Engine::NewGuid()).CreatedAt(_timeService.Current()).TemplateId(event->TemplateId);
-    socket.VisualType(event->VisualType);
-    if (event->ChainId && !event->ChainId->empty()) co_return socket.StaticChainId(event->ChainId).Build();
+    socket.Id(socketId).CreatedAt(_timeService.Current()).TemplateId(event->TemplateId).VisualType(event->VisualType);
+    if (event->ChainId && !event->ChainId->empty()) {
+        const SocketPtr withChain = socket.StaticChainId(event->ChainId).Build();
+        if (ChainOf(*withChain).empty())
+            throw Engine::InvalidOperationException("There are no races '" + *event->ChainId + "'.");
+        co_return withChain;
+    }
 
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const auto found = std::ranges::find_if(params->Events->Pools,
@@ -98,13 +103,14 @@ Engine::Task<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceAs
     const Shared<Pool> pool = *found;
 
     const int count = int(Apply(pool->ChainLength, 1, generator)[0]);
+    if (count < 1) throw Engine::InvalidOperationException("The pool '" + pool->Id + "' makes no races.");
     const List<Track> tracks = co_await FetchTracksAsync(pool, count, generator);
     const std::vector<float> rivals = Apply(pool->RivalsCount, count, generator);
     std::vector<float> baseFactors = Apply(pool->BaseScaleFactors, count, generator);
     std::vector<float> levelFactors = Apply(pool->CarLevelFactors, count, generator);
     OrderFactors(baseFactors, levelFactors, pool->OrderBy, generator);
-    _loggerService.Debug("[Events]: Generated dynamic... " + event->TemplateId +
-                         ", baseFactors: " + Joined(baseFactors) + ", carLevelFactors: " + Joined(levelFactors));
+    _loggerService.Debug("[Events]: Generated dynamic... " + socketId + ", baseFactors: " + Joined(baseFactors) +
+                         ", carLevelFactors: " + Joined(levelFactors));
 
     const float average = PilotExtensions::BaseMetaScore(*co_await _pilotService.CurrentAsync());
     const Base& base = *params->Cars->Base;
@@ -133,8 +139,13 @@ Engine::Task<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceAs
         race.RequiredPlace = pool->RequiredPlace;
         race.RivalsCount = int(rivals[step]);
         chain.push_back(Chain::Create(std::move(race)));
-        _loggerService.Debug(Engine::Format("[Events]: Chain index [{0}]... {1}:{2} -> ", i, car->Id, car->Level) +
-                             _serializeService.AsStringUnsafe(chain.back()));
+        const Chain& made = *chain.back();
+        _loggerService.Debug(Engine::Format("[Events]: Chain index [{0}]... {1} {2}:{3}/{4}+{5} -> ", i,
+                                            made.BaseMetaScore, car->Id, car->Level, made.TrackId, made.RivalsCount) +
+                             _serializeService.AsStringUnsafe(chain.back()) +
+                             Engine::Format(" \nGradientMult: {0:F2} | MinMsDeviation: {1} | MaxMsDeviation: {2}",
+                                            made.GradientFactor, made.MinMetaScoreDeviation,
+                                            made.MaxMetaScoreDeviation));
     }
     _loggerService.Debug("[Events]: Generated dynamic... Done.");
 

@@ -19,6 +19,13 @@ namespace Tavren::Services {
 
 using namespace Models;
 
+// Screens may ask with a copy from before the last change: what is paid then must not be paid again.
+IEventsService::SocketPtr DefaultEventsService::Latest(SocketPtr socket) const {
+    const List<EventSocket> sockets = PlayerOf(_userService)->EventsSockets;
+    const auto stored = std::ranges::find(sockets, socket->Id, &EventSocket::Id);
+    return stored == sockets.end() ? socket : *stored;
+}
+
 Engine::Task<> DefaultEventsService::SaveSocketAsync(SocketPtr socket) {
     co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).EventsSocket(socket).Build());
 }
@@ -29,9 +36,8 @@ Engine::Task<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Shared
     if (!event)
         throw Engine::InvalidOperationException("The event " + context->Socket->TemplateId +
                                                 " doesn't exist any more.");
-    const int place = RaceResultExtensions::AsPlayerPlace(*raceResult);
-    const std::optional<int> required = context->Chain->RequiredPlace;
-    if (place < 1 || (required && place > *required)) co_return co_await FailStepAsync(context->Socket, event, persist);
+    if (!ChainExtensions::IsPassed(*context->Chain, RaceResultExtensions::AsPlayerPlace(*raceResult)))
+        co_return co_await FailStepAsync(context->Socket, event, persist);
 
     EventResult result;
     if (event->VisualType != VisualType::FortuneWheel) result.Reward = context->Chain->Reward;
@@ -90,10 +96,9 @@ Engine::Task<std::pair<IEventsService::SocketPtr, Collectable>> DefaultEventsSer
     const Shared<Event> event = FindTemplate(socket->TemplateId);
     if (!event) throw Engine::InvalidOperationException("The event " + socket->TemplateId + " doesn't exist any more.");
     const Shared<Properties> player = PlayerOf(_userService);
+    socket = Latest(socket);
     const SocketPtr viewed = EventSocketExtensions::View(*socket);
-    const bool wasViewed = std::ranges::any_of(
-        player->EventsSockets, [&](const SocketPtr& one) { return one->Id == socket->Id && one->Viewed; });
-    const Collectable paid{CollectableType::Soft, wasViewed ? 0 : event->ViewSoftValue.value_or(0)};
+    const Collectable paid{CollectableType::Soft, socket->Viewed ? 0 : event->ViewSoftValue.value_or(0)};
 
     Properties::Builder changed(player);
     changed.EventsSocket(viewed).Collectables(player->Collectables.Increase(CompositeCollectable{paid}));
@@ -104,6 +109,7 @@ Engine::Task<std::pair<IEventsService::SocketPtr, Collectable>> DefaultEventsSer
 
 Engine::Task<IEventsService::SocketPtr> DefaultEventsService::RetryEventAsync(SocketPtr socket) {
     const Shared<Properties> player = PlayerOf(_userService);
+    socket = Latest(socket);
     const CompositeCollectable price{socket->EntryValue.value_or(Collectable{CollectableType::Hard, 0})};
     if (!player->Collectables.Enough(price)) co_return socket;
     const SocketPtr cleared = EventSocket::Builder(socket).EntryValue({}).Build();

@@ -120,6 +120,10 @@ Shared<EventReward> ChainExtensions::TryGetReward(std::string_view text) {
     return EventReward::Builder().Type(EventRewardType::Car).CarId(name).Count(count).Build();
 }
 
+bool ChainExtensions::IsPassed(const Chain& step, int place) {
+    return place >= 1 && place <= step.RequiredPlace.value_or(place);
+}
+
 Shared<TrackPool> ChainExtensions::AsTrackPool(const Chain& step) {
     return TrackPool::Builder()
         .Id("chain-" + step.Id)

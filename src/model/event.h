@@ -246,6 +246,8 @@ BUILDER(TriggerContext, CupsValue, SessionIndex, RaceIndex, IgnoreMaxCupsValue, 
 namespace ChainExtensions {
 // Raises a format error for a text without a colon, and for copies of a car that are no whole number.
 Shared<EventReward> TryGetReward(std::string_view text);
+// At that place, from 1; 0 for a player who isn't in the result.
+bool IsPassed(const Chain& step, int place);
 // What tunes the race of a step.
 Shared<TrackPool> AsTrackPool(const Chain& step);
 }

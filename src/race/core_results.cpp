@@ -107,8 +107,7 @@ Task<> CoreBehaviour::FinishEventRace() {
     const Shared<EventResult> eventResult =
         co_await _eventsService->CompleteNextAsync(_lastContext->EventContext, _baseResult, true);
     _baseResult = RaceResult::Builder(_baseResult).EventResult(eventResult).Rewards({}).Build();
-    const bool isComplete = event.Chain && event.Chain->RequiredPlace &&
-                            RaceResultExtensions::AsPlayerPlace(*_baseResult) <= *event.Chain->RequiredPlace;
+    const bool isComplete = event.Chain && ChainExtensions::IsPassed(*event.Chain, place);
     Context().Analytics().Event(CoreRaceEventFinish(
         raceIndex, event.Socket->CurrentIndex, place, event.Socket->TemplateId, _lastContext->Car->Id,
         _lastContext->Track->IndexedTrackId, *pool, _useNitroTime, isComplete, event.Socket->SerialNumber));

@@ -32,7 +32,11 @@ Shared<ParamsWrapper> EventParams() {
                     {"type": "recurring_hours", "value": "2"}]},
                 {"templateId": "wheel", "visualType": "fortune_wheel", "poolId": "night", "triggers": [
                     {"type": "custom_value", "value": "spin"}, {"type": "active_count", "value": "1"},
-                    {"type": "active_group", "value": "wheels"}]}],
+                    {"type": "active_group", "value": "wheels"}]},
+                {"templateId": "misspelled", "chainId": "cup", "triggers": [
+                    {"type": "cups_value", "value": "many"}, {"type": "active_count", "value": "1"}]},
+                {"templateId": "empty", "chainId": "missing", "triggers": [
+                    {"type": "custom_value", "value": "nothing"}, {"type": "active_count", "value": "1"}]}],
             "chains": [
                 {"indexedId": "cup:0", "rewardValue": "soft:500", "trackId": "amberCanyonDay", "requiredPlace": 3,
                  "rivalsCount": 5},
@@ -139,7 +143,9 @@ TEST_F(EventsTest, PayEachRaceOnceAndLetFailedOnesBeRetried) {
         EXPECT_EQ(Find("cup")->CurrentIndex, 0);
         EXPECT_EQ(Find("cup")->EntryValue, (Collectable{CollectableType::Hard, 5}));
         const int hard = Amount(CollectableType::Hard);
-        EXPECT_FALSE(World.Wait(Events.RetryEventAsync(Find("cup")))->EntryValue);
+        const auto failed = Find("cup");
+        EXPECT_FALSE(World.Wait(Events.RetryEventAsync(failed))->EntryValue);
+        EXPECT_FALSE(World.Wait(Events.RetryEventAsync(failed))->EntryValue);  // a second tap is free
         EXPECT_EQ(Amount(CollectableType::Hard), hard - 5);
     }
     EXPECT_FALSE(Race(Find("cup"), 3)->Complete);
@@ -163,11 +169,11 @@ TEST_F(EventsTest, AFortuneWheelIsOverWhenItIsLost) {
     EXPECT_TRUE(Find("wheel")->Completed);
 }
 
-TEST_F(EventsTest, StoredOnesWithoutRacesAreDropped) {
+TEST_F(EventsTest, NoneIsHeldWithoutRaces) {
     World.Save(Properties::Builder(World.Player())
                    .EventsSocket(EventSocket::Builder().Id("1").TemplateId("night").DynamicChain(List<Chain>()).Build())
                    .EventsSocket(EventSocket::Builder().Id("2").TemplateId("gone").StaticChainId("gone").Build()));
-    World.Wait(Events.RefreshEventsAsync());
+    World.Wait(Events.RefreshEventsAsync("nothing"));
     EXPECT_THAT(Active(), ElementsAre("night"));
     EXPECT_NE(Find("night")->Id, "1");
 }
