@@ -81,13 +81,21 @@ TEST(Hunts, IdolsAreWonWithAllSteps) {
         idols.World.Wait(idols.Service.StartIdolsAsync());
         const Shared<HuntIndex> index = idols.Index();
         EXPECT_EQ(index->Type, step == 0 ? HuntStepType::Hill : HuntStepType::Snow);
-        EXPECT_THAT(index->Sockets, SizeIs(step == 0 ? testing::AllOf(testing::Ge(3u), testing::Le(5u))
+        EXPECT_THAT(index->Sockets, SizeIs(step == 0 ? testing::AllOf(testing::Ge(3u), testing::Le(4u))
                                                      : testing::Matcher<std::size_t>(4u)));
         EXPECT_EQ(std::ranges::count_if(index->Sockets, [](const auto& one) { return one->Result->Box->Id == "idol"; }),
                   1);
         idols.World.Wait(idols.Service.StepCompleteAsync());
         idols.World.Wait(idols.Service.CompleteAsync());
         EXPECT_EQ(idols.Index()->Completed, step == 1) << step;
+    }
+    // The next hunt begins anew, and an expired step keeps its place in it.
+    idols.World.Wait(idols.Service.ResetAsync());
+    for (int i = 0; i < 2; ++i) {
+        idols.World.Wait(idols.Service.StartIdolsAsync());
+        EXPECT_EQ(idols.Index()->IdolsCount, 0);
+        EXPECT_EQ(idols.Index()->Type, HuntStepType::Hill);
+        idols.World.Pass(Engine::Duration::FromHours(2));
     }
 }
 
