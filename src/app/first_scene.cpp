@@ -14,6 +14,9 @@
 #include "model/race.h"
 #include "model/sandbox.h"
 #include "progress/progress_service.h"
+#include "race/line_up.h"
+#include "tracks/road_parts.h"
+#include "tracks/track_assets_service.h"
 #include "tracks/tracks_service.h"
 
 namespace Tavren::Scenes {
@@ -24,15 +27,24 @@ using Engine::Task;
 
 namespace {
 
-// Raises a format error for a race that can't be driven.
-void Check(const Shared<SandboxContext>& sandbox, const ParamsWrapper& params) {
-    if (!CarExtensions::HasLevel(params.Cars->Levels, sandbox->CarId, sandbox->CarLevel))
+// Raises an error for a race that can't be driven.
+Task<> CheckAsync(Shared<SandboxContext> sandbox, Shared<Track> track, Shared<ParamsWrapper> params,
+                  ITrackAssetsService& trackAssets) {
+    if (!CarExtensions::HasLevel(params->Cars->Levels, sandbox->CarId, sandbox->CarLevel))
         throw Engine::FormatException("The sandbox race has no car \"" + sandbox->CarId + "\" of level " +
                                       std::to_string(sandbox->CarLevel) + ".");
-    if (std::ranges::none_of(params.Races->Pools,
+    if (std::ranges::none_of(params->Races->Pools,
                              [&](const Shared<TrackPool>& pool) { return pool->Id == sandbox->TrackPoolId; }))
         throw Engine::FormatException("The sandbox race has no track pool \"" + sandbox->TrackPoolId + "\".");
-    SandboxContextExtensions::AsRivals(sandbox, params);
+    if (!(sandbox->TrackLength > 0.0f && sandbox->TrackLength <= 1.0f))
+        throw Engine::FormatException("The sandbox race needs a trackLength above 0 and up to 1.");
+    if (RoadPartInfoExtensions::AsRoadParts(*track).empty())
+        throw Engine::FormatException("The sandbox race has a road without any surface.");
+    if (sandbox->RivalsCount < 0 || sandbox->RivalsCount > LineUp::MostRivals)
+        throw Engine::FormatException("The sandbox race can't have " + std::to_string(sandbox->RivalsCount) +
+                                      " rivals.");
+    SandboxContextExtensions::AsRivals(sandbox, *params);
+    co_await trackAssets.LoadResourcesAsync(track->TrackId());
 }
 
 }
@@ -67,18 +79,17 @@ Task<> FirstScene::OpenFirstRaceAsync() {
 
 Task<> FirstScene::OpenSandboxAsync(Shared<SandboxContext> sandbox) {
     const Shared<ParamsWrapper> params = _services.Get<Lumo::IParamsService>().Current<ParamsWrapper>();
+    const Shared<Track> track = SandboxContextExtensions::AsTrack(*sandbox, *params);
     // Before anything of the player is written.
-    Check(sandbox, *params);
-    const Shared<CoreContext> race = Share(CoreContext{.Car = SandboxContextExtensions::AsCar(*sandbox),
-                                                       .Track = SandboxContextExtensions::AsTrack(*sandbox, *params),
-                                                       .SandboxContext = sandbox});
+    co_await CheckAsync(sandbox, track, params, _services.Get<ITrackAssetsService>());
+    co_await _services.Get<ICarService>().AcquireAsync(sandbox->CarId);
     auto& users = _services.Get<Lumo::IUserService>();
     co_await users.UpdateAsync(Properties::Builder(users.Latest()->Properties<Properties>())
                                    .RaceIndex(Share(RaceIndex{.Base = sandbox->RaceIndex}))
                                    .Collectables({Collectable(CollectableType::Cups, sandbox->Cups)})
                                    .Build());
-    co_await _services.Get<ICarService>().AcquireAsync(sandbox->CarId);
-    co_await _services.Get<Lumo::IScenesService>().OpenAsync<CoreLoader>(race);
+    co_await _services.Get<Lumo::IScenesService>().OpenAsync<CoreLoader>(Share(
+        CoreContext{.Car = SandboxContextExtensions::AsCar(*sandbox), .Track = track, .SandboxContext = sandbox}));
 }
 
 }

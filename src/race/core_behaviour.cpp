@@ -146,7 +146,8 @@ Task<> CoreBehaviour::SetUpRaceAsync() {
     data.Track = args.Track;
     data.CarCount = int(_baseResult->Subjects.size());
     data.Duel = _baseResult->Race->Duel;
-    data.StartPlace = _baseResult->Race->PlayerStartPlace;
+    // A developer may have written down fewer rivals than he counts.
+    data.StartPlace = std::min(_baseResult->Race->PlayerStartPlace, data.CarCount);
     data.UseDynamicBalance =
         args.SandboxContext ? args.SandboxContext->UseDynamicBalance : args.Track->UseDynamicBalance;
     for (const RaceScenarioStep& step : _baseResult->Race->Scenario->SimpleSteps)
@@ -292,6 +293,7 @@ Task<> CoreBehaviour::RunAsync(Task<> flow) {
 
 Task<> CoreBehaviour::LeaveAsync(TabType tab, RaceResultPtr result) {
     const Engine::ScopeGuard left([this] { SetTimeScale(1.0f); });
+    Context().Audio().Stop(_nitroLoopClip);  // it would go on in the hub
     co_await Context().Ui().CloseAsync();
     co_await Context().Scenes().OpenAsync<Services::MainLoader>(Share(MainContext{tab, std::move(result)}));
 }

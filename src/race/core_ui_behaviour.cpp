@@ -43,6 +43,9 @@ void CoreUiBehaviour::SetNitro(float value) {
 }
 
 void CoreUiBehaviour::RaceComplete() {
+    // Its key would still work.
+    _nitroButton->Button().SetInteractable(false);
+    _nitroTip->Hide();
     for (Engine::SceneObject* panel :
          {_pauseTransform.Get(), _statsTransform.Get(), _progressTransform.Get(), _placeTransform.Get(),
           _nitroButtonTransform.Get(), _buffPanelTransform.Get(), _mapTransform.Get()})

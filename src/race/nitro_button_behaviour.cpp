@@ -27,8 +27,9 @@ void NitroButtonBehaviour::OnInjectComplete() {
 }
 
 bool NitroButtonBehaviour::IsHeld() {
-    // While the game stands still, the keys belong to what lies over it.
-    if (Input::KeyWentDown(NitroKey) && Input::IsLive() && Engine::Time::Scale() > 0.0f) _isKeyActive = true;
+    // While the game stands still, everything belongs to what lies over it.
+    if (Engine::Time::Scale() <= 0.0f || !_button->IsUsable()) return _isActive = _isKeyActive = false;
+    if (Input::KeyWentDown(NitroKey) && Input::IsLive()) _isKeyActive = true;
     if (!Input::KeyIsHeld(NitroKey)) _isKeyActive = false;
     return _isKeyActive || (_isActive && (Input::PointerIsHeld() || Input::TouchCount() > 0));
 }

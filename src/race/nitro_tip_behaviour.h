@@ -16,10 +16,10 @@ public:
     // After a while, for players who have raced without nitro lately.
     void RenderAutoTip();
     void RenderPress(bool isPressed);
+    void Hide();  // also the one that is still to come
 
 private:
     void OnInjectComplete() override { Object().SetActive(false); }
-    void Hide();
 
     FIELD(Engine::Animator, _animator);  // with the switch "Show"
     FIELD(Engine::Text, _noticeText);

@@ -7,6 +7,7 @@
 #include "support/race_world.h"
 #include "support/test_context.h"
 #include "support/test_scenes.h"
+#include "support/test_tracks.h"
 #include "support/test_world.h"
 
 using namespace Engine;
@@ -23,6 +24,7 @@ protected:
     TestServices Services;
     RaceWorld Game;
     TestScenes Scenes;
+    TestTracks Tracks;
     TestWorld World;
 
     FirstSceneTest() {
@@ -34,6 +36,7 @@ protected:
         Services.Add<ICarService>(Game.Cars);
         Services.Add<ITracksService>(Game.Tracks);
         Services.Add<IProgressService>(Game.Progress);
+        Services.Add<ITrackAssetsService>(Tracks);
     }
     Task<> Open(Shared<SandboxContext> sandbox = nullptr) {
         return Tavren::Scenes::FirstScene(Services.Container).OpenAsync(std::move(sandbox));
@@ -67,6 +70,7 @@ TEST_F(FirstSceneTest, CanBeARaceThatADeveloperHasWrittenDown) {
     const auto sandbox = SandboxContextExtensions::AsDefaultContext(params);
     const auto with = [&](auto change) {
         SandboxContext changed = *sandbox;
+        changed.TrackId = "greenValleyDay";
         changed.Cups = 120;
         changed.RaceIndex = 7;
         change(changed);
@@ -76,6 +80,10 @@ TEST_F(FirstSceneTest, CanBeARaceThatADeveloperHasWrittenDown) {
     for (const auto& broken :
          {with([](SandboxContext& race) { race.CarId = "unicorn"; }),
           with([](SandboxContext& race) { race.TrackPoolId = "swimming"; }),
+          with([](SandboxContext& race) { race.TrackId = "atlantis"; }),
+          with([](SandboxContext& race) { race.TrackLength = 0.0f; }),
+          with([](SandboxContext& race) { race.PlainSurfaces = race.OffRoadSurfaces = {}; }),
+          with([](SandboxContext& race) { race.RivalsCount = -2; }),
           with([](SandboxContext& race) { race.Rivals = {Share(RivalBase{.CarId = "unicorn"})}; })}) {
         EXPECT_ANY_THROW(World.Until(Open(broken)));
         EXPECT_EQ(Game.User.Player()->RaceIndex->Base, 50);

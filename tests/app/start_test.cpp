@@ -102,7 +102,7 @@ TEST_F(Start, CanBeginInARaceThatADeveloperHasWrittenDown) {
         R"({"carId":"badger","carLevel":2,"cups":40,"raceIndex":9,"trackId":"hayTrailDay",)"
         R"("trackPoolId":"greenValleyDay","trackLength":0.9,"plainSurfaces":[{"startsAt":0,"endsAt":1}],)"
         R"("rivals":[{"carId":"pepper","carLevel":1,"coreValues":{"value":0.5}}],)"
-        R"("rivalsCount":1,"playerStartPlace":2,"duel":true})";
+        R"("rivalsCount":3,"playerStartPlace":4})";
     const std::string scene = ReadFile("assets/templates/scenes/Root.xml");
     const std::string place = R"(<SandboxBehaviour name="Sandbox")";
     ASSERT_NE(scene.find(place), std::string::npos);

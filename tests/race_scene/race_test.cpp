@@ -163,6 +163,25 @@ TEST(Race, GivesNitroWhileTheButtonIsHeld) {
     EXPECT_TRUE(scene.Left()->RaceResult->Nitro);
 }
 
+TEST(Race, GivesNoNitroOnceItStandsStillOrIsOver) {
+    RaceScene scene({});
+    scene.Countdown();
+    Input::Feed(InputEvent::Press(Key::Space));
+    scene.World->Seconds(0.5);
+    EXPECT_EQ(scene.Audio.Played.back(), "loop NitroLoop 0.20");
+    scene.Finger->Press(Key::Escape);
+    scene.World->Seconds(0.2);
+    EXPECT_EQ(scene.Audio.Played.back(), "NitroStop 0.40");
+    Input::Feed(InputEvent::Release(Key::Space));
+    scene.Finger->Press(Key::Escape);
+    scene.World->RunUntil([&] { return RacesSaved(scene) == 1; }, 90.0);
+    scene.World->Frames(2);
+    scene.Audio.Played.clear();
+    Input::Feed(InputEvent::Press(Key::Space));
+    scene.World->Seconds(0.5);
+    EXPECT_THAT(scene.Audio.Played, Not(Contains("NitroStart 0.20")));
+}
+
 TEST(Race, BringsThePlayerHomeWhenItFails) {
     // The scene service opens the hub for a scene that can't be entered.
     RaceScene broken({.Prepare = [](RaceScene& scene) { scene.BreakCars(); }});
