@@ -35,9 +35,9 @@ void TwentyThousandRaces(benchmark::State& state) {
 }
 BENCHMARK(TwentyThousandRaces)->Unit(benchmark::kSecond)->Iterations(1);
 
-// One physics step and one frame of six cars, without drawing: boxes on wheels, or cars with all that moves on them.
+// One physics step and one frame of six cars, without drawing: boxes on a bare road, or the game as it is.
 void FrameOfASixCarRace(benchmark::State& state) {
-    const DrivenRaceOptions options{.HasRealCars = state.range(0) == 1};
+    const DrivenRaceOptions options{.IsReal = state.range(0) == 1};
     auto race = std::make_unique<DrivenRace>(options);
     race->Countdown();
     for (auto _ : state) {
@@ -50,27 +50,26 @@ void FrameOfASixCarRace(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(FrameOfASixCarRace)->Arg(0)->Arg(1)->ArgName("realCars")->Unit(benchmark::kMicrosecond);
+BENCHMARK(FrameOfASixCarRace)->Arg(0)->Arg(1)->ArgName("isReal")->Unit(benchmark::kMicrosecond);
 
 // From the grid to the last finish, as fast as it goes.
 void DriveAWholeRace(benchmark::State& state) {
     double seconds = 0.0;
     for (auto _ : state) {
-        DrivenRace race;
+        DrivenRace race({.IsReal = state.range(0) == 1});
         race.Finish();
         seconds += Engine::Time::Game();
     }
     state.counters["timesRealTime"] = benchmark::Counter(seconds, benchmark::Counter::kIsRate);
 }
-BENCHMARK(DriveAWholeRace)->Unit(benchmark::kMillisecond);
+BENCHMARK(DriveAWholeRace)->Arg(0)->Arg(1)->ArgName("isReal")->Unit(benchmark::kMillisecond);
 
-// Writes how driven races compare with their plans: on every layout, with a car of every surface and mechanics.
+// Writes how driven races compare with their plans: on every layout, with cars of every surface and mechanics.
 void DriveEveryLayout(benchmark::State& state) {
-    const std::vector<std::string> cars{"pepper", "badger",  "mitten",    "frog",
-                                        "meteor", "tractor", "monowheel", "shark"};
+    constexpr int RacesOnEach = 8;
     for (auto _ : state) {
-        DrivenRaceReport::OfEveryLayout(cars, true).Write(std::cout, "With dynamic balance");
-        DrivenRaceReport::OfEveryLayout(cars, false).Write(std::cout, "Without");
+        DrivenRaceReport::OfEveryLayout(RacesOnEach, true).Write(std::cout, "With dynamic balance");
+        DrivenRaceReport::OfEveryLayout(RacesOnEach, false).Write(std::cout, "Without");
     }
 }
 BENCHMARK(DriveEveryLayout)->Unit(benchmark::kSecond)->Iterations(1);

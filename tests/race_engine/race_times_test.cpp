@@ -4,9 +4,9 @@
 
 namespace {
 
-// From the grid to the last finish. The whole table comes from the benchmark DriveEveryLayout.
+// From the grid to where the last car stands. The whole table comes from the benchmark DriveEveryLayout.
 TEST(DrivenRaces, GoAsPlannedOnEveryLayout) {
-    const DrivenRaceReport report = DrivenRaceReport::OfEveryLayout({"pepper", "tractor"}, true);
+    const DrivenRaceReport report = DrivenRaceReport::OfEveryLayout(1, true);
     EXPECT_GT(report.PlacesAsPlanned(), 0.9f);
     EXPECT_GT(report.WinnersAsPlanned(), 0.9f);
     EXPECT_LT(report.WorstDelay(), 1.0f);

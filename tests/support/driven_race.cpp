@@ -7,6 +7,8 @@
 #include "race_engine/car_main_script.h"
 #include "support/test_cars.h"
 #include "support/test_tracks.h"
+#include "tracks/default_road_builder_service.h"
+#include "tracks/shared_track_assets_service.h"
 
 using namespace Engine;
 using namespace Tavren::Models;
@@ -27,6 +29,7 @@ struct DrivenRace::Services {
     Tavren::Services::RaceWorld Race;
     TestTracks Tracks;
     TestCars Cars{*Race.Params.Params};
+    Tavren::Services::DefaultRoadBuilderService Roads;
 };
 
 const Shared<ParamsWrapper>& DrivenRace::GameParams() {
@@ -41,8 +44,8 @@ DrivenRace::DrivenRace(DrivenRaceOptions options)
     race.Progress.UnlockedRivals.clear();
     for (const Shared<League>& league : params.Progress->Leagues)
         std::ranges::copy(league->UnlocksCars, std::back_inserter(race.Progress.UnlockedRivals));
-    _services->Cars.AreReal = options.HasRealCars;
-    if (options.HasRealCars)
+    _services->Cars.AreReal = options.IsReal;
+    if (options.IsReal)
         std::erase_if(race.Progress.UnlockedRivals, [](auto& id) { return !Templates::Load("cars/" + id); });
     race.User.Set(Properties::Builder().RaceIndex(Share(RaceIndex{.Base = options.RaceIndex})).Build());
     Tavren::Services::RaceOptions raceOptions;
@@ -65,19 +68,25 @@ DrivenRace::DrivenRace(DrivenRaceOptions options)
     }
     Manager->UnsafeCarAssetsService = &_services->Cars;
     Manager->UnsafeTrackAssetsService = &_services->Tracks;
+    if (options.IsReal) {
+        Manager->UnsafeTrackAssetsService =
+            &SceneObject::Create("TrackAssets")->Add<Tavren::Services::SharedTrackAssetsService>();
+        Manager->DefaultRoadBuilderService = &_services->Roads;
+    }
     Manager->UnsafeParamsService = &race.Params;
     Manager->UnsafeCarService = &race.Cars;
     Manager->DefaultLoggerService = &race.Logger;
     Manager->CarFinishedListener().Subscribe([this](const CarRenderResultContext& finish) {
         const RaceSubject& subject = *finish.RaceSubject;
-        _finishers.push_back(
-            {.CarId = subject.Car->Id,
-             .Mechanics = CarExtensions::FindAnyLevel(_services->Cars.Levels, subject.Car->Id)->MechanicsType,
-             .IsPlayer = finish.Player,
-             .PlannedPlace = subject.ResultPlace,
-             .Place = finish.Place + 1,
-             .PlannedTime = subject.CheckPoints.back().Time,
-             .Time = finish.RaceTimeSeconds});
+        const CarLevel& level = *CarExtensions::FindAnyLevel(_services->Cars.Levels, subject.Car->Id);
+        _finishers.push_back({.CarId = subject.Car->Id,
+                              .Mechanics = level.MechanicsType,
+                              .Home = CarExtensions::AsMainSurface(level),
+                              .IsPlayer = finish.Player,
+                              .PlannedPlace = subject.ResultPlace,
+                              .Place = finish.Place + 1,
+                              .PlannedTime = subject.CheckPoints.back().Time,
+                              .Time = finish.RaceTimeSeconds});
     });
 
     RaceData data{.Track = _result->Race->Track,

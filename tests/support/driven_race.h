@@ -6,8 +6,8 @@
 #include "support/race_world.h"
 #include "support/test_world.h"
 
-// A race in the race engine: worked out by the game's own services from the game's own data, then driven. The cars are
-// boxes on wheels, and nothing is drawn.
+// A race in the race engine: worked out by the game's own services from the game's own data, then driven. Nothing is
+// drawn. Unless it shall be real, its cars are boxes on wheels, and its road has nothing beside it.
 
 struct DrivenRaceOptions {
     std::string TrackId = "greenValleyDay";  // as in the parameters, with its race index
@@ -17,14 +17,15 @@ struct DrivenRaceOptions {
     int RaceIndex = 5;    // chooses the line-up
     std::optional<bool> UseDynamicBalance;
     bool FinalPlacing = false;
-    bool Alone = false;                                            // without rivals
-    bool HasRealCars = false;                                      // with all that moves on them
+    bool Alone = false;   // without rivals
+    bool IsReal = false;  // the game's cars, with all that moves on them, on its road with all that stands there
     Tavren::Models::Shared<Tavren::Models::ParamsWrapper> Params;  // null: the game's
 };
 
 struct DrivenCar {
     std::string CarId;
     Tavren::Models::MechanicsType Mechanics = Tavren::Models::MechanicsType::Simple;
+    Tavren::Models::SurfaceType Home = Tavren::Models::SurfaceType::Plain;
     bool IsPlayer = false;
     int PlannedPlace = 0;  // from 1
     int Place = 0;
@@ -46,6 +47,8 @@ public:
     void Finish();
 
     const std::vector<DrivenCar>& Finishers() const { return _finishers; }  // as they were told
+    // In the order of the grid.
+    const std::vector<Engine::Ref<Tumble::CarMainScript>>& Cars() const { return Manager->CarsInRace(); }
     int CarCount() const { return int(_result->Subjects.size()); }
     Tumble::CarMainScript& Player() const { return *Manager->GetPlayerCar(); }
     const Tavren::Models::Track& Track() const { return *_result->Race->Track; }
