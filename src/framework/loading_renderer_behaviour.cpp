@@ -3,7 +3,6 @@
 #include "engine/core/container.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
-#include "engine/motion/tween.h"
 #include "engine/scene/world.h"
 #include "framework/context.h"
 #include "framework/environment_service.h"
@@ -54,12 +53,24 @@ void LoadingRendererBehaviour::Enable(const ISceneReference*) {
         _versionText->Object().SetActive(true);
     }
     _alertParent->SetActive(false);
-    _parentLayout->SetActive(true);
+    ShowLayout();
 }
 
+// It fades: what loads at once would make it flash. The new scene can be operated already.
 void LoadingRendererBehaviour::Disable(const ISceneReference*) {
     _alertParent->SetActive(false);
-    _parentLayout->SetActive(false);
+    _parentLayout->SetCatchesTaps(false);
+    _fade.Kill();
+    _fade = Engine::Tween::Fade(_parentLayout, 0.0f, FadeDuration).Unscaled().OnComplete(*this, [this] {
+        _parentLayout->Object().SetActive(false);
+    });
+}
+
+void LoadingRendererBehaviour::ShowLayout() {
+    _fade.Kill();
+    _parentLayout->SetAlpha(1.0f);
+    _parentLayout->SetCatchesTaps(true);
+    _parentLayout->Object().SetActive(true);
 }
 
 void LoadingRendererBehaviour::Report(const FluentProgress& progress) {
@@ -109,7 +120,7 @@ void LoadingRendererBehaviour::RequestUpdate() {
 
 void LoadingRendererBehaviour::ShowAlert(AlertRenderType type) {
     _lastRenderType = type;
-    _parentLayout->SetActive(true);
+    ShowLayout();
     _alertParent->SetActive(true);
     _alertCancelButton->Object().SetActive(false);
     _alertSupportButton->Object().SetActive(true);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/motion/tween.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
 #include "engine/ui/value_controls.h"
@@ -24,6 +26,7 @@ public:
     static constexpr std::size_t ErrorLength = 64;  // letters of an error's message that are shown
     static constexpr float ScaleOffset = 1.1f;
     static constexpr float RenderDuration = 0.075f;  // seconds
+    static constexpr float FadeDuration = 0.25f;
 
     void Initialize(Engine::Container& container);
     bool Initialized() const { return _context != nullptr; }
@@ -38,11 +41,12 @@ public:
 private:
     void OnWake() override;
     std::string Localized(std::string_view key, std::string_view fallback) const;
+    void ShowLayout();
     void ShowAlert(AlertRenderType type);
     void OnAction();
     void OnSupport();
 
-    FIELD(Engine::SceneObject, _parentLayout);
+    FIELD(Engine::CanvasGroup, _parentLayout);
     FIELD(Engine::Text, _sliderValueText);
     FIELD(Engine::Text, _versionText);
     FIELD(Engine::Slider, _loadingSlider);
@@ -60,6 +64,7 @@ private:
     Engine::Container* _container = nullptr;
     IContext* _context = nullptr;
     AlertRenderType _lastRenderType = AlertRenderType::Exception;
+    Engine::Tween _fade;
 };
 
 // Finds the loading screen when there is something to tell.

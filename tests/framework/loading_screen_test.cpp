@@ -69,7 +69,16 @@ TEST_F(LoadingScreenTest, ShowsHowFarItIs) {
     EXPECT_EQ(TextOf("_sliderValueText"), "Loading...0%");
     EXPECT_EQ(TextOf("_versionText"), "1.2.3-master");
     Screen->Disable(nullptr);
+    World->Seconds(0.5);
     EXPECT_FALSE(FindByName("_sliderValueText"));
+    // Another switch begins while it fades.
+    Screen->Enable(nullptr);
+    Screen->Disable(nullptr);
+    World->Seconds(0.1);
+    Screen->Enable(nullptr);
+    World->Seconds(0.5);
+    EXPECT_TRUE(FindByName("_sliderValueText"));
+    Screen->Disable(nullptr);
     // It stays when the boot scene goes, and another one gives way to it.
     const Ref<SceneObject> second = Copy(Templates::Load("boot/LoadingScreen"));
     World->Frames(1);
