@@ -35,6 +35,8 @@ constexpr float LineReach = 0.65f;  // of the best line from the middle
 constexpr int CurveSamples = 1200;
 constexpr int SplinePoints = 60;
 constexpr int LineSamples = 240;
+constexpr int PlannedStretches = 20;
+constexpr float SpeedingUp = 1.002f;  // what cars lose behind bends, where the road allows more before they are faster
 
 struct Layout {
     std::string Name;
@@ -247,6 +249,15 @@ float OffsetAt(const std::vector<float>& line, float percent) {
     return LerpUnclamped(line[index % line.size()], line[(index + 1) % line.size()], place - float(index));
 }
 
+// Between the points, round the closed lap.
+float SpeedAt(const std::vector<float>& places, const std::vector<float>& speeds, float percent) {
+    const auto next = std::size_t(std::ranges::upper_bound(places, percent) - places.begin());
+    const std::size_t right = next % places.size();
+    const std::size_t left = (next + places.size() - 1) % places.size();
+    const float gap = Repeat(places[right] - places[left], 1.0f);
+    return gap == 0.0f ? speeds[left] : Lerp(speeds[left], speeds[right], Repeat(percent - places[left], 1.0f) / gap);
+}
+
 // --- what is written
 
 // The spline through some places of the way; as long as the way itself.
@@ -284,19 +295,43 @@ std::string SplineTemplate(const Way& way) {
 std::string AttributesTemplate(const Layout& layout, const Way& way, const std::vector<float>& speeds) {
     const std::vector<float> line = BestLine(way);
     const auto onLine = [&](float percent) {
-        const auto index = std::ptrdiff_t(std::lround(percent * float(way.size())));
-        return At(way, index) + Cross(Vector3::Up(), DirectionAt(way, index)).Normalized() * OffsetAt(line, percent);
+        const float place = percent * float(way.size());
+        const auto index = std::ptrdiff_t(std::floor(place));
+        const auto at = [&](std::ptrdiff_t i) {
+            return At(way, i) + Cross(Vector3::Up(), DirectionAt(way, i)).Normalized() *
+                                    OffsetAt(line, float(i) / float(way.size()));
+        };
+        return LerpUnclamped(at(index), at(index + 1), place - float(index));
     };
-    std::string speedText;
     const std::vector<float> places = SpeedPlaces(layout);
+    std::vector<float> allowed;
     for (std::size_t i = 0; i < places.size(); ++i) {
         const float reach = 2.0f / layout.Length;
         float length = 0.0f;
         for (int part = -4; part < 4; ++part)
             length += Distance(onLine(places[i] + reach * float(part) / 4.0f),
                                onLine(places[i] + reach * float(part + 1) / 4.0f));
-        speedText += Format("{0}{1:0.#####} {2:0.####}", i == 0 ? "" : ", ", places[i], speeds[i] * length / 4.0f);
+        allowed.push_back(speeds[i] * length / 4.0f);
     }
+    // Plans go by the mean speed of each stretch, cars by the speed of each place, which takes a little longer.
+    double planned = 0.0;
+    double driven = 0.0;
+    for (int stretch = 0; stretch < PlannedStretches; ++stretch) {
+        constexpr int Parts = 40;
+        double speed = 0.0;
+        for (int part = 0; part < Parts; ++part) {
+            const float from = (float(stretch) + float(part) / float(Parts)) / float(PlannedStretches);
+            const float to = from + 1.0f / float(Parts * PlannedStretches);
+            const float middle = (from + to) * 0.5f;
+            speed += double(SpeedAt(places, speeds, middle)) / Parts;
+            driven += double(Distance(onLine(from), onLine(to)) / SpeedAt(places, allowed, middle));
+        }
+        planned += double(layout.Length) / PlannedStretches / speed;
+    }
+    const float haste = SpeedingUp * float(driven / planned);
+    std::string speedText;
+    for (std::size_t i = 0; i < places.size(); ++i)
+        speedText += Format("{0}{1:0.#####} {2:0.####}", i == 0 ? "" : ", ", places[i], allowed[i] * haste);
     std::string lineText;
     for (int i = 0; i < LineSamples; i += 4)
         lineText +=

@@ -30,10 +30,12 @@ RoadSpeedPoint PointInBetween(float percent, const RoadSpeedPoint& left, const R
 }
 
 float AvgSpeedInBetween(const RoadSpeedPoint& left, const RoadSpeedPoint& right, float segmentLen) {
+    // Two that should be at one place may have changed places by a rounding error. That is no way round the whole lap.
+    if (std::fabs(left.PathPercent - right.PathPercent) < SmallestGap) return 0.0f;
     const float leftPercent = left.PathPercent > right.PathPercent ? left.PathPercent - 1.0f : left.PathPercent;
-    if (std::fabs(leftPercent - right.PathPercent) < SmallestGap) return 0.0f;
-    const float mean = (left.GoodSpeedMult + right.GoodSpeedMult) * 0.5f;
     const float distance = right.PathPercent - leftPercent;
+    if (distance < SmallestGap) return 0.0f;
+    const float mean = (left.GoodSpeedMult + right.GoodSpeedMult) * 0.5f;
     return distance >= segmentLen ? mean : distance * mean / segmentLen;
 }
 

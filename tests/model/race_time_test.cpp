@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/format.h"
+#include "model/road_data_table.h"
 #include "model/scores.h"
 
 namespace Tavren::Models {
@@ -175,6 +176,26 @@ TEST(RaceTime, RoadsHoldCarsBack) {
     EXPECT_EQ(valley->SplineLenght(), 239.3907f);
     EXPECT_EQ(valley->SpeedPoints()[1].GoodSpeedMult, 0.9997898f);
     EXPECT_FALSE(RoadDataByTrack::GetRoadData("greenvalley"));
+}
+
+// Also where a stretch ends on a speed point, and rounding puts one of them on the wrong side of the other.
+TEST(RaceTime, EveryStretchOfEveryRoadHasItsMeanSpeed) {
+    constexpr int Stretches = 20;
+    constexpr int Parts = 50;
+    for (const RoadDataRow& row : RoadDataRows()) {
+        const RoadData& road = *RoadDataByTrack::GetRoadData(row.BaseTrackId);
+        for (int i = 0; i < Stretches; ++i) {
+            const auto speed = [&](int from, int to) {
+                constexpr float Step = 1.0f / float(Stretches * Parts);
+                return road.GetSegmentAvgSpeed(float(from) * Step, float(to) * Step, 1.0f, 0.0f);
+            };
+            float sum = 0.0f;
+            for (int part = 0; part < Parts; part += 5)
+                sum += speed(i * Parts + part, i * Parts + part + 5);
+            EXPECT_NEAR(speed(i * Parts, (i + 1) * Parts), sum * 5.0f / float(Parts), 0.02f)
+                << row.BaseTrackId << " from " << float(i) / float(Stretches);
+        }
+    }
 }
 
 // Races are planned from these numbers and replayed from their seeds: to the last bit the same on every machine.
