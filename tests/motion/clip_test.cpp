@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/audio/audio_source.h"
 #include "engine/core/error.h"
 #include "engine/motion/animation_player.h"
 #include "engine/motion/curve.h"
@@ -187,6 +188,23 @@ TEST(AnimationPlayer, ACallMayChangeWhatPlays) {
     stage.Player.Play("Fold");
     stage.World.Seconds(1.1);
     EXPECT_FALSE(stage.Object);
+}
+
+TEST(AnimationPlayer, SoundsPlaySideBySide) {
+    Stage stage;
+    stage.Give(
+        "Noisy",
+        R"(<Clip length="0.1"><Sound at="0.05" clip="Tap1" volume="0.5"/><Sound at="0.05" clip="BoxOpen"/></Clip>)");
+    for (int round = 0; round < 2; ++round) {
+        stage.Player.Play();
+        stage.World.Seconds(0.1);
+        const std::vector<AudioSource*> sources = stage.Object->FindAll<AudioSource>();
+        ASSERT_EQ(sources.size(), 2u);  // the same ones again in the second round
+        EXPECT_TRUE(sources[0]->IsPlaying() && sources[1]->IsPlaying());
+        EXPECT_EQ(sources[0]->Volume(), 0.5f);
+        stage.World.Seconds(5.0);
+    }
+    EXPECT_THROW(Clip::Read(R"(<Clip><Sound clip="NoSuchSound"/></Clip>)", "Broken"), FormatException);
 }
 
 TEST(AnimationPlayer, AddedValuesGoAlongWithWhoeverMovesThem) {
