@@ -4,6 +4,7 @@
 #include "engine/core/format.h"
 #include "engine/core/random.h"
 #include "events/default_events_service.h"
+#include "events/reward_grant.h"
 #include "framework/logger_service.h"
 #include "framework/serialize_service.h"
 #include "model/analytics_events.h"
@@ -61,18 +62,9 @@ Engine::Task<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Shared
     const Shared<Properties> player = PlayerOf(_userService);
     Properties::Builder changed(player);
     changed.EventsSocket(shared->Socket).RaceIndex(RaceIndexExtensions::IncrementEventIndexSafe(player->RaceIndex));
-    const Shared<EventReward>& reward = shared->Reward;
-    if (reward && reward->Type == EventRewardType::Collectable && reward->Collectable) {
-        changed.Collectables(player->Collectables.Increase(CompositeCollectable{*reward->Collectable}));
-        _analyticsService.Event(ResourceReceived(*reward->Collectable, ResourceSourceType::Event));
-    } else if (reward && reward->Type == EventRewardType::Car) {
-        const CarExtensions::GrantedCar granted =
-            CarExtensions::AddCopies(player->Cars, ParamsOf(_paramsService)->Cars->Levels, reward->CarId.value_or(""),
-                                     reward->Count.value_or(0));
-        changed.Car(granted.Car);
-        if (granted.IsNew) _analyticsService.Event(MetaNewCarReceived(granted.Car->Id));
-    }
+    const RewardGrant grant(shared->Reward, *player, *ParamsOf(_paramsService), changed);
     co_await _userService.UpdateAsync(changed.Build());
+    grant.Report(_analyticsService, ResourceSourceType::Event);
     co_return shared;
 }
 

@@ -149,14 +149,16 @@ Engine::Task<Shared<IUnlockable>> DefaultProgressService::ResearchAsync(std::str
     const Shared<IUnlockable> item = ProgressExtensions::AsDefaultUnlockable(*research);
     const Shared<Properties> player = PlayerOf(_userService);
     Properties::Builder changed(player);
-    if (const auto* collectable = dynamic_cast<const UnlockableCollectable*>(item.get())) {
+    const auto* collectable = dynamic_cast<const UnlockableCollectable*>(item.get());
+    if (collectable) {
         if (!collectable->Collectable)
             throw Engine::FormatException("The research " + researchId + " names no amount: '" +
                                           research->SubjectValue + "'.");
         changed.Collectables(player->Collectables.Increase(CompositeCollectable{*collectable->Collectable}));
-        _analyticsService.Event(ResourceReceived(*collectable->Collectable, ResourceSourceType::Research));
     }
     co_await _userService.UpdateAsync(changed.Unlockable(item).Build());
+    // Not before: whoever hears of it may change the player.
+    if (collectable) _analyticsService.Event(ResourceReceived(*collectable->Collectable, ResourceSourceType::Research));
     co_return item;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "events/reward_grant.h"
 #include "garage/car_service.h"
 #include "model/analytics_events.h"
 #include "model/params.h"
@@ -107,17 +108,9 @@ Engine::Task<List<EventReward>> DefaultWheelService::RewardsListAsync() {
 Engine::Task<> DefaultWheelService::ApplyRewardAsync(Shared<EventReward> reward) {
     const Shared<Properties> player = PlayerOf(_userService);
     Properties::Builder changed(player);
-    if (reward && reward->Type == EventRewardType::Collectable && reward->Collectable) {
-        changed.Collectables(player->Collectables.Increase(CompositeCollectable{*reward->Collectable}));
-        _analyticsService.Event(ResourceReceived(*reward->Collectable, ResourceSourceType::FortuneWheel));
-    } else if (reward && reward->Type == EventRewardType::Car) {
-        const CarExtensions::GrantedCar granted =
-            CarExtensions::AddCopies(player->Cars, ParamsOf(_paramsService)->Cars->Levels, reward->CarId.value_or(""),
-                                     reward->Count.value_or(0));
-        changed.Car(granted.Car);
-        if (granted.IsNew) _analyticsService.Event(MetaNewCarReceived(granted.Car->Id));
-    }
+    const RewardGrant grant(reward, *player, *ParamsOf(_paramsService), changed);
     co_await _userService.UpdateAsync(changed.Build());
+    grant.Report(_analyticsService, ResourceSourceType::FortuneWheel);
 }
 
 }

@@ -170,6 +170,25 @@ TEST(Research, IsTakenAndPaid) {
     EXPECT_EQ(world.Analytics.Events.size(), 2u);
 }
 
+// The publisher wants to know the pilot's skills, and so the first event of all hires one.
+TEST(Research, LosesNothingThatItsEventChanges) {
+    struct Hirer final : Lumo::IAnalyticsService {
+        explicit Hirer(TestUserService& user) : User(user) {}
+        TestUserService& User;
+        int SoftSeen = 0;
+        void Event(std::shared_ptr<const Lumo::IAnalyticsEvent>) override {
+            SoftSeen = User.Player()->Collectables.Safe(CollectableType::Soft);
+            User.Set(Properties::Builder(User.Player()).Pilot(Pilot::Builder().Name("Ayla").Build()).Build());
+        }
+        void Property(std::shared_ptr<const Lumo::IAnalyticsProperty>) override {}
+    };
+    ProgressWorld world;
+    Hirer hirer(world.User);
+    DefaultProgressService(world.User, world.Params, hirer, world.Tutorial).ResearchAsync("soft").Result();
+    ASSERT_TRUE(world.User.Player()->Pilot);
+    EXPECT_EQ(hirer.SoftSeen, 500);
+}
+
 // The hub's bar: to the next rank with a reward.
 TEST(ProgressDetails, LeadToTheNextReward) {
     ProgressWorld world;
