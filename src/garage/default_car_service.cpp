@@ -18,19 +18,6 @@ using namespace Models;
 
 namespace {
 
-// Each car of the catalogue once, in the order of first appearance: its first row, or its lowest level.
-List<CarLevel> CatalogueOf(const ParamsWrapper& params, bool isLowest) {
-    List<CarLevel> rows;
-    for (const Shared<CarLevel>& level : params.Cars->Levels) {
-        const auto known = std::ranges::find(rows, level->Id, [](const auto& row) { return row->Id; });
-        if (known == rows.end())
-            rows.push_back(level);
-        else if (isLowest && level->Level < (*known)->Level)
-            *known = level;
-    }
-    return rows;
-}
-
 template <class T>
 Shared<T> FindById(const List<T>& list, std::string_view id) {
     const auto found = std::ranges::find_if(list, [&](const Shared<T>& one) { return one->Id == id; });
@@ -56,7 +43,7 @@ Engine::Task<List<Car>> DefaultCarService::ListAsync(bool includeLocked) {
     List<Car> cars = PlayerOf(_userService)->Cars;
     if (!includeLocked) co_return cars;
     const std::size_t owned = cars.size();
-    for (const Shared<CarLevel>& row : CatalogueOf(*ParamsOf(_paramsService), false)) {
+    for (const Shared<CarLevel>& row : CarExtensions::LowestLevels(ParamsOf(_paramsService)->Cars->Levels)) {
         const auto isThis = [&](const Shared<Car>& car) { return car->Id == row->Id; };
         if (std::none_of(cars.begin(), cars.begin() + std::ptrdiff_t(owned), isThis))
             cars.push_back(Car::Builder().Id(row->Id).Level(row->Level).Build());
@@ -114,12 +101,10 @@ Engine::Task<> DefaultCarService::AcquireAsync(std::string carId) {
     if (FindById(player->Cars, carId)) co_return;
 
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
-    const auto skin = std::ranges::find(params->Cars->Skins, GradeType::Common, &CarSkin::GradeType);
-    if (skin == params->Cars->Skins.end()) throw Engine::InvalidOperationException("There is no common skin.");
     const CarPtr car = Car::Builder()
                            .Id(carId)
                            .Level(CarExtensions::Min(params->Cars->Levels, carId))
-                           .SkinId((*skin)->SkinId)
+                           .SkinId(CarExtensions::CommonSkin(params->Cars->Skins))
                            .Color(ColorType::Blue)
                            .Count(1)
                            .Build();
@@ -224,7 +209,7 @@ Engine::Task<std::optional<std::string>> DefaultCarService::CarRewardAsync(Share
                                                                            Engine::Random* seed) {
     if (!carValue) co_return std::nullopt;
     const List<Car> cars = PlayerOf(_userService)->Cars;
-    List<CarLevel> catalogue = CatalogueOf(*ParamsOf(_paramsService), true);
+    const List<CarLevel> catalogue = CarExtensions::LowestLevels(ParamsOf(_paramsService)->Cars->Levels);
     const Shared<League> league = co_await _progressService.CurrentLeagueAsync();
     const std::vector<std::string> unlocked = co_await _progressService.ListUnlockedCarsAsync(league);
 
@@ -247,7 +232,8 @@ Engine::Task<std::optional<std::string>> DefaultCarService::CarRewardAsync(Share
     List<CarLevel> reachable = ownedRows;
     reachable.insert(reachable.end(), newRows.begin(), newRows.end());
 
-    for (const List<CarLevel>* candidates : {carValue->NonExistent ? &newRows : &ownedRows, &reachable, &catalogue}) {
+    const List<CarLevel>& wanted = carValue->NonExistent ? newRows : ownedRows;
+    for (const List<CarLevel>* candidates : {&wanted, &std::as_const(reachable), &catalogue}) {
         List<CarLevel> kept;
         std::ranges::copy_if(*candidates, std::back_inserter(kept), [&](const Shared<CarLevel>& row) {
             return row->GradeType == *carValue->GradeType && row->Id != excludeId;

@@ -149,6 +149,24 @@ Shared<CarLevel> FindAnyLevel(const List<CarLevel>& levels, std::string_view car
     return found == levels.end() ? nullptr : *found;
 }
 
+List<CarLevel> LowestLevels(const List<CarLevel>& levels) {
+    List<CarLevel> rows;
+    for (const Shared<CarLevel>& level : levels) {
+        const auto known = std::ranges::find(rows, level->Id, &CarLevel::Id);
+        if (known == rows.end())
+            rows.push_back(level);
+        else if (level->Level < (*known)->Level)
+            *known = level;
+    }
+    return rows;
+}
+
+std::string CommonSkin(const List<CarSkin>& skins) {
+    const auto skin = std::ranges::find(skins, GradeType::Common, &CarSkin::GradeType);
+    if (skin == skins.end()) throw Engine::InvalidOperationException("There is no common skin.");
+    return (*skin)->SkinId;
+}
+
 bool HasLevel(const List<CarLevel>& levels, std::string_view carId, int level) {
     return FindLevel(levels, carId, level) != nullptr;
 }

@@ -167,6 +167,10 @@ std::pair<int, float> AccumulateInfo(const CarLevel& level, float progressValue,
 bool HasLevel(const List<CarLevel>& levels, std::string_view carId, int level);
 Shared<CarLevel> FindLevel(const List<CarLevel>& levels, std::string_view carId, int level);  // null: none
 Shared<CarLevel> FindAnyLevel(const List<CarLevel>& levels, std::string_view carId);          // null: none
+// One row for each car, its lowest level, in the order of first appearance.
+List<CarLevel> LowestLevels(const List<CarLevel>& levels);
+// What a car wears that was bought. Raises an invalid operation when there is none.
+std::string CommonSkin(const List<CarSkin>& skins);
 // The player's car with so many copies more, or a new one with as many at its lowest level.
 struct GrantedCar {
     Shared<Models::Car> Car;

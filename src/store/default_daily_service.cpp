@@ -12,13 +12,11 @@
 #include "model/player.h"
 #include "model/properties.h"
 #include "model/values.h"
-#include "progress/progress_service.h"
 #include "progress/virtual_time_service.h"
 
 namespace Tavren::Services {
 
 using namespace Models;
-using Utils::EnumerableExtensions::PickRandom;
 using Utils::EnumerableExtensions::RandomElementByWeight;
 
 namespace {
@@ -27,19 +25,6 @@ namespace {
 bool IsPossible(const DailyPoolValue& value, int maxCups) {
     return value.Reward && (value.MinRequiredCups < 1 || maxCups >= value.MinRequiredCups) &&
            (value.MaxRequiredCups < 1 || maxCups <= value.MaxRequiredCups);
-}
-
-// One row for each car of the catalogue, its lowest level, in order of first appearance.
-List<CarLevel> LowestLevels(const ParamsWrapper& params) {
-    List<CarLevel> rows;
-    for (const Shared<CarLevel>& level : params.Cars->Levels) {
-        const auto known = std::ranges::find(rows, level->Id, &CarLevel::Id);
-        if (known == rows.end())
-            rows.push_back(level);
-        else if (level->Level < (*known)->Level)
-            *known = level;
-    }
-    return rows;
 }
 
 Shared<Car> FindOwned(const Properties& player, std::string_view carId) {
@@ -54,13 +39,12 @@ Shared<CarRewardResult> ResultOf(const Shared<Car>& car, bool isOwned, int cards
 
 }
 
-DefaultDailyService::DefaultDailyService(IVirtualTimeService& timeService, IProgressService& progressService,
-                                         Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
-                                         Lumo::ILoggerService& loggerService, Lumo::ISerializeService& serializeService,
+DefaultDailyService::DefaultDailyService(IVirtualTimeService& timeService, Lumo::IUserService& userService,
+                                         Lumo::IParamsService& paramsService, Lumo::ILoggerService& loggerService,
+                                         Lumo::ISerializeService& serializeService,
                                          Lumo::IAnalyticsService& analyticsService, ICarService& carService,
                                          ICollectablesService& collectablesService)
     : _timeService(timeService),
-      _progressService(progressService),
       _userService(userService),
       _paramsService(paramsService),
       _loggerService(loggerService),
@@ -113,43 +97,14 @@ Engine::Task<> DefaultDailyService::RefreshAsync() {
 
 Engine::Task<DefaultDailyService::RewardPtr> DefaultDailyService::DrawAsync(Shared<DailyPoolValue> value) {
     if (value->Reward->Type != DailyRewardType::Car) co_return value->Reward;
-    const Shared<CarRewardResult> car = co_await RandomCarRewardOrDefault(value->Reward->CarPoolValue);
-    if (!car)
+    const DailyCarPoolValue& wanted = *value->Reward->CarPoolValue;
+    const std::optional<std::string> carId =
+        co_await _carService.CarRewardAsync(Share(CarPoolValue{wanted.NonExistent, wanted.GradeType, {}}), "", nullptr);
+    if (!carId)
         throw Engine::InvalidOperationException("Cannot generate car reward with all fallbacks. Something wrong.");
+    const bool isOwned = FindOwned(*PlayerOf(_userService), *carId) != nullptr;
+    const Shared<CarRewardResult> car = ResultOf(co_await _carService.FindAsync(*carId), isOwned, wanted.Value);
     co_return DailyReward::Builder(value->Reward).CarReward(car).Build();
-}
-
-Engine::Task<Shared<CarRewardResult>> DefaultDailyService::RandomCarRewardOrDefault(Shared<DailyCarPoolValue> wanted) {
-    const List<CarLevel> catalogue = LowestLevels(*ParamsOf(_paramsService));
-    const std::vector<std::string> unlocked =
-        co_await _progressService.ListUnlockedCarsAsync(co_await _progressService.CurrentLeagueAsync());
-    const Shared<Properties> player = PlayerOf(_userService);
-
-    List<CarLevel> owned;
-    for (const Shared<Car>& car : player->Cars) {
-        const auto row = std::ranges::find(catalogue, car->Id, &CarLevel::Id);
-        if (row == catalogue.end())
-            throw Engine::InvalidOperationException("The car '" + car->Id + "' is not in the catalogue.");
-        owned.push_back(*row);
-    }
-    List<CarLevel> fresh;
-    for (const Shared<CarLevel>& row : catalogue)
-        if (!FindOwned(*player, row->Id) && std::ranges::find(unlocked, row->Id) != unlocked.end())
-            fresh.push_back(row);
-    List<CarLevel> reachable = owned;
-    reachable.insert(reachable.end(), fresh.begin(), fresh.end());
-
-    const List<CarLevel>& first = wanted->NonExistent ? fresh : owned;
-    for (const List<CarLevel>* candidates : {&first, &std::as_const(reachable), &catalogue}) {
-        List<CarLevel> fitting;
-        std::ranges::copy_if(*candidates, std::back_inserter(fitting),
-                             [&](const Shared<CarLevel>& row) { return wanted->GradeType == row->GradeType; });
-        const Shared<CarLevel> drawn = PickRandom(fitting);
-        if (!drawn) continue;
-        const Shared<Car> car = co_await _carService.FindAsync(drawn->Id);
-        co_return ResultOf(car, FindOwned(*player, drawn->Id) != nullptr, wanted->Value);
-    }
-    co_return nullptr;
 }
 
 Engine::Task<List<DailySocket>> DefaultDailyService::UpdateCarExistenceAsync() {

@@ -15,16 +15,14 @@ namespace Tavren::Services {
 
 struct ICarService;
 struct ICollectablesService;
-struct IProgressService;
 struct IVirtualTimeService;
 
 class DefaultDailyService final : public IDailyService {
 public:
-    DefaultDailyService(IVirtualTimeService& timeService, IProgressService& progressService,
-                        Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
-                        Lumo::ILoggerService& loggerService, Lumo::ISerializeService& serializeService,
-                        Lumo::IAnalyticsService& analyticsService, ICarService& carService,
-                        ICollectablesService& collectablesService);
+    DefaultDailyService(IVirtualTimeService& timeService, Lumo::IUserService& userService,
+                        Lumo::IParamsService& paramsService, Lumo::ILoggerService& loggerService,
+                        Lumo::ISerializeService& serializeService, Lumo::IAnalyticsService& analyticsService,
+                        ICarService& carService, ICollectablesService& collectablesService);
 
     Engine::DateTime NextRefreshAt() const override;
     Engine::Task<Models::List<Models::DailySocket>> ListAsync() override;
@@ -35,13 +33,10 @@ private:
 
     Engine::Task<> RefreshAsync();
     Engine::Task<RewardPtr> DrawAsync(Models::Shared<Models::DailyPoolValue> value);
-    Engine::Task<Models::Shared<Models::CarRewardResult>> RandomCarRewardOrDefault(
-        Models::Shared<Models::DailyCarPoolValue> wanted);
     // Deals of cars that the player has got elsewhere meanwhile show what the player owns now.
     Engine::Task<Models::List<Models::DailySocket>> UpdateCarExistenceAsync();
 
     IVirtualTimeService& _timeService;
-    IProgressService& _progressService;
     Lumo::IUserService& _userService;
     Lumo::IParamsService& _paramsService;
     Lumo::ILoggerService& _loggerService;

@@ -26,12 +26,6 @@ using namespace Models;
 
 namespace {
 
-std::string CommonSkin(const ParamsWrapper& params) {
-    const auto skin = std::ranges::find(params.Cars->Skins, GradeType::Common, &CarSkin::GradeType);
-    if (skin == params.Cars->Skins.end()) throw Engine::InvalidOperationException("There is no common skin.");
-    return (*skin)->SkinId;
-}
-
 // An offer for a car is for the one that was shown with it. When that isn't known any more, because the game has ended
 // since, it is another one of the same grade, rather one that the player has.
 Shared<Product> WithCar(Shared<Product> product, const Properties& player, const ParamsWrapper& params) {
@@ -154,7 +148,8 @@ Engine::Task<Shared<DefaultStoreApplyService::Grant>> DefaultStoreApplyService::
         if (pocket.Type != PocketType::Car) continue;
         const auto [car, isNew] =
             CarExtensions::AddCopies(player->Cars, params->Cars->Levels, *pocket.CarId, pocket.Value);
-        const Shared<Car> owned = isNew ? Car::Builder(car).SkinId(CommonSkin(*params)).Build() : car;
+        const Shared<Car> owned =
+            isNew ? Car::Builder(car).SkinId(CarExtensions::CommonSkin(params->Cars->Skins)).Build() : car;
         changed.Car(owned);
         if (isNew) changed.NewCar(owned->Id);
         // Who has got the car needs no offer for it.
