@@ -8,6 +8,7 @@
 #include "engine/core/text.h"
 #include "framework/environment_service.h"
 #include "framework/logger_service.h"
+#include "model/player.h"
 #include "model/properties.h"
 #include "platform/analytics_client.h"
 #include "platform/build_settings.h"
@@ -41,7 +42,7 @@ AmplitudeAnalyticsService::~AmplitudeAnalyticsService() {
 
 Engine::Task<> AmplitudeAnalyticsService::InitializeAsync() {
     if (_isInitialized) co_return;
-    const std::optional<bool> known = _userService.Latest()->Properties<Properties>()->AmplitudeEnabled;
+    const std::optional<bool> known = Models::PlayerOf(_userService)->AmplitudeEnabled;
     _isEnabled = known ? *known : co_await DrawAsync();
     if (_isEnabled) Begin();
     _isInitialized = true;
@@ -53,7 +54,7 @@ Engine::Task<bool> AmplitudeAnalyticsService::DrawAsync() {
     const bool isDrawn = _environmentService.Debug() || (rate > 0.0f && roll <= double(rate));
     _loggerService.Info("[Amplitude]: Initializing for the first time... " +
                         Engine::Format("Sampling roll: {0} <= {1} = {2}", roll, rate, isDrawn));
-    const auto player = _userService.Latest()->Properties<Properties>();
+    const auto player = Models::PlayerOf(_userService);
     co_await _userService.UpdateAsync(Properties::Builder(player).AmplitudeEnabled(isDrawn).Build());
     co_return isDrawn;
 }

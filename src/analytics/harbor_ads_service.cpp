@@ -13,6 +13,7 @@
 #include "framework/settings_service.h"
 #include "model/analytics_events.h"
 #include "model/params.h"
+#include "model/player.h"
 #include "model/properties.h"
 #include "model/values.h"
 #include "platform/device_preferences.h"
@@ -55,7 +56,7 @@ HarborAdsService::HarborAdsService(IHarborService& harborService, Lumo::IParamsS
 
 bool HarborAdsService::Available(const Lumo::IAdPlacement& placement) {
     _loggerService.Debug("[Ads]: RequestPlacement(" + placement.Name() + ")");
-    const List<Placement>& placements = _paramsService.Current<ParamsWrapper>()->Ads->Placements;
+    const List<Placement>& placements = ParamsOf(_paramsService)->Ads->Placements;
     const auto found = std::ranges::find(placements, placement.Name(), [](const auto& one) { return one->Name; });
     Placement settings{.Name = placement.Name(), .Enabled = true};
     if (found != placements.end())
@@ -93,8 +94,8 @@ bool HarborAdsService::IsReady(const Lumo::IAdPlacement& placement) const {
 // New players race in peace, and some games show an advertisement after every second race only.
 bool HarborAdsService::IsAllowed(const Lumo::IAdPlacement& placement) const {
     if (!dynamic_cast<const AfterRaceInterstitial*>(&placement)) return true;
-    const auto player = _userService.Latest()->Properties<Properties>();
-    const BaseValuesWrapper& values = *_paramsService.Current<ParamsWrapper>()->Values->Default;
+    const auto player = PlayerOf(_userService);
+    const BaseValuesWrapper& values = *ParamsOf(_paramsService)->Values->Default;
     const int races = player->RaceIndex ? player->RaceIndex->Base + player->RaceIndex->Events : 0;
     return player->Collectables.Safe(CollectableType::Cups) >= values.AfterRaceAdsCupsValue &&
            (values.AfterRaceAdsType == AfterRaceAdsType::Every || races % 2 == 0);

@@ -3,6 +3,7 @@
 #include "analytics/harbor_routes.h"
 #include "garage/pilot_service.h"
 #include "model/pilot.h"
+#include "model/player.h"
 #include "model/progress.h"
 #include "progress/progress_service.h"
 
@@ -13,7 +14,7 @@ void HarborAnalyticsService::Event(std::shared_ptr<const Lumo::IAnalyticsEvent> 
 }
 
 Engine::Task<> HarborAnalyticsService::RouteAsync(std::shared_ptr<const Lumo::IAnalyticsEvent> event) {
-    HarborAnalyticsContext context{.Properties = _userService.Latest()->Properties<Models::Properties>()};
+    HarborAnalyticsContext context{.Properties = Models::PlayerOf(_userService)};
     context.LeagueType = (co_await _progressService.CurrentLeagueAsync())->Type;
     context.BaseMetaScore = (co_await _pilotService.CurrentAsync())->DisplayMetaScore();
     HarborRoutes::Route(*event, context, _harborService);

@@ -1,5 +1,6 @@
 #include "analytics/local_virtual_ads_service.h"
 
+#include "model/player.h"
 #include "model/properties.h"
 #include "progress/virtual_time_service.h"
 
@@ -9,7 +10,7 @@ using namespace Models;
 
 Engine::Task<Shared<Properties>> LocalVirtualAdsService::RefreshAdsIndicesAsync() {
     const Engine::DateTime now = _timeService.Current();
-    const auto player = _userService.Latest()->Properties<Properties>();
+    const auto player = PlayerOf(_userService);
     List<AdsIndex> recent = player->AdsIndices;
     std::erase_if(recent, [now](const Shared<AdsIndex>& index) {
         return now - index->UpdatedAt > Engine::Duration::FromMinutes(WindowMinutes);

@@ -9,6 +9,7 @@
 #include "model/analytics_events.h"
 #include "model/car.h"
 #include "model/params.h"
+#include "model/player.h"
 #include "model/progress.h"
 #include "model/properties.h"
 #include "model/race.h"
@@ -55,7 +56,7 @@ Task<> FirstScene::OpenAsync(Shared<SandboxContext> sandbox) {
         co_return;
     }
     _services.Get<Lumo::IAnalyticsService>().Event(BaseAppLoaded());
-    const Shared<RaceIndex> races = _services.Get<Lumo::IUserService>().Latest()->Properties<Properties>()->RaceIndex;
+    const Shared<RaceIndex> races = PlayerOf(_services.Get<Lumo::IUserService>())->RaceIndex;
     if (races && races->Base > 0)
         co_await _services.Get<Lumo::IScenesService>().OpenAsync<MainLoader>();
     else
@@ -78,13 +79,13 @@ Task<> FirstScene::OpenFirstRaceAsync() {
 }
 
 Task<> FirstScene::OpenSandboxAsync(Shared<SandboxContext> sandbox) {
-    const Shared<ParamsWrapper> params = _services.Get<Lumo::IParamsService>().Current<ParamsWrapper>();
+    const Shared<ParamsWrapper> params = ParamsOf(_services.Get<Lumo::IParamsService>());
     const Shared<Track> track = SandboxContextExtensions::AsTrack(*sandbox, *params);
     // Before anything of the player is written.
     co_await CheckAsync(sandbox, track, params, _services.Get<ITrackAssetsService>());
     co_await _services.Get<ICarService>().AcquireAsync(sandbox->CarId);
     auto& users = _services.Get<Lumo::IUserService>();
-    co_await users.UpdateAsync(Properties::Builder(users.Latest()->Properties<Properties>())
+    co_await users.UpdateAsync(Properties::Builder(PlayerOf(users))
                                    .RaceIndex(Share(RaceIndex{.Base = sandbox->RaceIndex}))
                                    .Collectables({Collectable(CollectableType::Cups, sandbox->Cups)})
                                    .Build());

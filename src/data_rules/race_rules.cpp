@@ -4,7 +4,6 @@
 #include <set>
 
 #include "data_rules/rules.h"
-#include "engine/core/text.h"
 #include "model/event.h"
 #include "model/progress.h"
 #include "model/race.h"

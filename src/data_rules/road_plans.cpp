@@ -2,7 +2,6 @@
 
 #include "data_rules/plans.h"
 #include "engine/core/error.h"
-#include "engine/core/text.h"
 #include "model/progress.h"
 
 using namespace Tavren::Models;

@@ -4,7 +4,6 @@
 
 #include "engine/core/log.h"
 #include "engine/core/worker.h"
-#include "engine/scene/world.h"
 
 namespace Lumo {
 

@@ -7,6 +7,7 @@
 #include "garage/car_service.h"
 #include "model/analytics_events.h"
 #include "model/car.h"
+#include "model/player.h"
 #include "model/progress.h"
 #include "model/properties.h"
 #include "model/race.h"
@@ -54,7 +55,7 @@ Task<> MainBehaviour::StartRace(Shared<Track> track) {
     const Shared<Rank> rank = co_await _progressService->CurrentRankAsync();
     const Shared<TrackPool> pool = co_await _tracksService->CurrentPoolAsync(track, nullptr);
     const bool isRecommended = co_await _carService->VerifyRecommendedAsync(std::nullopt, track);
-    const Shared<RaceIndex> index = Context().User().Latest()->Properties<Properties>()->RaceIndex;
+    const Shared<RaceIndex> index = PlayerOf(Context().User())->RaceIndex;
     Context().Analytics().Event(Services::CoreRaceLevelStart(rank->Level, index ? index->Base : 0, track->TrackId(),
                                                              *pool, car->Id, isRecommended));
     Context().Audio().Stop(_ambianceClip);

@@ -211,7 +211,7 @@ Task<std::string> SharedAssetsService::IndexedCollectableIconAsync(CollectableTy
     if (const auto found = Find(_indexedCollectableIcons, name + std::to_string(index))) return *found;
     if (index == 0)
         for (const std::string& pair : _indexedCollectableIcons.Get())
-            if (pair.starts_with(name) && std::isdigit(pair[name.size()]))
+            if (pair.starts_with(name) && std::isdigit(static_cast<unsigned char>(pair[name.size()])))
                 return pair.substr(pair.find(':') + 1);
     return _safeImage.Get();
 }

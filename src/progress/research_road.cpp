@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "engine/core/text.h"
-#include "framework/params_service.h"
 #include "model/analytics_events.h"
 #include "model/params.h"
 #include "model/player.h"

@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/draw/frame_output.h"
-#include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"

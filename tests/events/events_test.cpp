@@ -2,7 +2,6 @@
 
 #include "engine/core/json.h"
 #include "events/events_service.h"
-#include "garage/car_service.h"
 #include "robot_player/robot_world.h"
 #include "support/test_params.h"
 

@@ -2,7 +2,6 @@
 
 #include <fstream>
 
-#include "engine/core/type_name.h"
 #include "framework/tavren_ui_service.h"
 #include "model/unit_ref.h"
 #include "support/temporary_folder.h"

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/file.h"
-#include "engine/core/json.h"
 #include "engine/core/log.h"
 #include "framework/default_json_serialize_service.h"
 #include "framework/default_migrate_service.h"

@@ -2,7 +2,6 @@
 
 #include "engine/core/file.h"
 #include "engine/core/text.h"
-#include "engine/core/worker.h"
 #include "engine/draw/picture_file.h"
 #include "engine/web/asset_bundle.h"
 #include "engine/web/web_request.h"

@@ -58,8 +58,9 @@ TEST_F(AssetsTest, EventsShowTheirKindBeforeTheirReward) {
     EXPECT_EQ(look(VisualType::Rare, CollectableType::Soft), "events/soft");
     EXPECT_EQ(look(VisualType::Rare, CollectableType::Cups), "events/rare");
     EXPECT_EQ(look(VisualType::Experience, CollectableType::Cups), "signs/question");
-    EXPECT_THROW(Assets.EventShineColor(VisualType::Experience, CollectableType::Cups), ArgumentOutOfRangeException);
-    EXPECT_THROW(Assets.GradeGradientBgAsync(GradeType(7)), ArgumentOutOfRangeException);
+    EXPECT_THROW((void)Assets.EventShineColor(VisualType::Experience, CollectableType::Cups),
+                 ArgumentOutOfRangeException);
+    EXPECT_THROW((void)Assets.GradeGradientBgAsync(GradeType(7)), ArgumentOutOfRangeException);
 }
 
 TEST_F(AssetsTest, SurfacesAreWrittenInTheirColour) {

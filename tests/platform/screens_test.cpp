@@ -2,8 +2,6 @@
 
 #include "engine/core/file.h"
 #include "engine/input/input.h"
-#include "platform/build_settings.h"
-#include "platform/device_preferences.h"
 #include "platform/local_publisher_sdk.h"
 #include "platform/local_purchases.h"
 #include "platform/runtime_tools.h"

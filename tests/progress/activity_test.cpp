@@ -1,9 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "engine/core/json.h"
-#include "engine/core/text.h"
 #include "model/box_result.h"
-#include "model/properties.h"
 #include "progress/local_activity_service.h"
 #include "progress/local_virtual_time_service.h"
 #include "support/test_services.h"

@@ -5,7 +5,6 @@
 #include "engine/stage/camera.h"
 #include "engine/stage/light.h"
 #include "engine/stage/mesh_renderer.h"
-#include "engine/stage/model.h"
 #include "support/picture.h"
 #include "support/test_world.h"
 

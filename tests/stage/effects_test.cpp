@@ -2,7 +2,6 @@
 
 #include "engine/physics/physics.h"
 #include "engine/stage/camera.h"
-#include "engine/stage/particles.h"
 #include "engine/stage/stage.h"
 #include "engine/stage/trail.h"
 #include "engine/ui/canvas.h"

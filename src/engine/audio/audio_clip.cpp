@@ -6,7 +6,6 @@
 #include "engine/audio/audio_device.h"
 #include "engine/audio/sound_clip.h"
 #include "engine/core/file.h"
-#include "engine/core/log.h"
 #include "engine/core/text.h"
 #include "engine/core/worker.h"
 #include "engine/draw/asset_folder.h"

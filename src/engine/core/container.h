@@ -31,8 +31,6 @@ public:
     auto end() const { return Iterator{Members().end()}; }
     std::size_t Size() const { return Members().size(); }
     I& operator[](std::size_t index) const { return *Members().at(index); }
-    // Members of a collection that isn't shared are built anew by each Fresh.
-    Many Fresh() const { return _container ? Many(*_container) : *this; }
 
 private:
     struct Iterator {

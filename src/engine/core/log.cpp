@@ -78,8 +78,4 @@ std::function<void()> Log::Listen(std::function<void(const LogMessage&)> listene
     };
 }
 
-void Log::SetTerminalLevel(LogType lowest) {
-    Terminal().set_level(LevelOf(lowest));
-}
-
 }

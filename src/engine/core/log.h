@@ -26,8 +26,6 @@ public:
     // Hears every message that is written from now on, but none that is written while it listens. The returned
     // function ends it.
     static std::function<void()> Listen(std::function<void(const LogMessage&)> listener);
-    // Messages of a lower type stay out of the terminal; listeners hear them all.
-    static void SetTerminalLevel(LogType lowest);
 };
 
 }

@@ -49,7 +49,6 @@ public:
     Lifetime& operator=(const Lifetime&) = delete;
     ~Lifetime() { End(); }
 
-    bool IsOver() const { return _isOver; }
     void Bind(const Subscription& subscription);
     // Ends what is bound, in the order of binding, and goes on living.
     void Clear();

@@ -161,11 +161,6 @@ public:
         _state->Finish(TaskStatus::Done);
     }
     explicit Task(Detail::StateRef<T> state) : _state(std::move(state)) {}
-    static Task FromError(std::exception_ptr error) {
-        Detail::StateRef<T> state(new Detail::TypedTaskState<T>);
-        state->Finish(TaskStatus::Failed, std::move(error));
-        return Task(std::move(state));
-    }
 
     TaskStatus Status() const { return _state->Status(); }
     bool IsFinished() const { return Status() != TaskStatus::Pending; }

@@ -26,7 +26,6 @@ public:
         float Time() const { return _time; }
         // Calls nothing that lies between. The length is the last pose.
         void SetTime(float time);
-        float NormalizedTime() const { return Length() > 0.0f ? _time / Length() : 0.0f; }
         void SetNormalizedTime(float time) { SetTime(time * Length()); }
         float Speed() const { return _speed; }
         // Backwards when negative. At 0 the clip is a pose, set by its time, and calls nothing.

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "engine/core/error.h"
 #include "engine/core/text.h"
 #include "engine/motion/clip_reader.h"
 

@@ -34,7 +34,6 @@ public:
     float Evaluate(float time) const;
     float operator()(float time) const { return Evaluate(time); }
     const std::vector<CurveKey>& Keys() const { return _keys; }
-    CurveWrap Wrap() const { return _wrap; }
     float Length() const { return _keys.empty() ? 0.0f : _keys.back().Time; }  // the time of the last key
 
 private:

@@ -29,10 +29,7 @@ public:
 
     bool IsPlaying() const { return _isPlaying; }
     bool IsPlaying(const ClipRef& timeline) const { return _isPlaying && _timeline.Get() == timeline; }
-    const ClipRef& Timeline() const { return _timeline; }
     float Duration() const { return _timeline.Get() ? _timeline.Get()->Length() : 0.0f; }  // seconds
-    TimelineWrap Wrap() const { return _wrap; }
-    void SetWrap(TimelineWrap wrap) { _wrap = wrap; }
 
 protected:
     void OnEnable() override;

@@ -89,7 +89,6 @@ public:
     SceneObject* Child(std::string_view name) const;  // the first direct one of that name, or null
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
-    void SetAsFirstSibling() { SetSiblingIndex(0); }
     void SetAsLastSibling();
     bool IsUnder(const SceneObject& ancestor) const;  // itself included
     // Changes whenever something below it is added, removed, moved among its siblings or switched on or off.

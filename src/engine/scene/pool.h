@@ -35,11 +35,6 @@ public:
         ObjectOf(used).SetParent(_idleParent.Get(), false);
         _idle.push_back(back);
     }
-    // Makes this many ahead, so that renting them costs nothing later.
-    void Preload(int count) {
-        for (int i = 0; i < count; ++i)
-            Return(*Copy<T>(_source, _idleParent.Get()));
-    }
     std::size_t IdleCount() const { return _idle.size(); }
 
 private:

@@ -1,6 +1,5 @@
 #include "engine/scene/template_plan.h"
 
-#include "engine/scene/access.h"
 #include "engine/scene/template_document.h"
 #include "engine/scene/template_store.h"
 

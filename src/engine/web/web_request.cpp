@@ -4,7 +4,6 @@
 #include <cctype>
 
 #include "engine/core/file.h"
-#include "engine/core/text.h"
 #include "engine/core/worker.h"
 #include "engine/web/transfer.h"
 
