@@ -1,5 +1,7 @@
 #include "analytics/amplitude_analytics_service.h"
 
+#include <thread>
+
 #include "analytics/harbor_service.h"
 #include "engine/core/format.h"
 #include "engine/core/json.h"
@@ -69,13 +71,16 @@ void AmplitudeAnalyticsService::Begin() {
         _users.Clear();
     });
     if (_isUserKnown) _users.Clear();
-    _endListening = Engine::Log::Listen([this](const Engine::LogMessage& message) { OnLog(message); });
+    ReportErrors();
 }
 
-// What is logged while this runs isn't heard, so that an error in sending can't send itself.
-void AmplitudeAnalyticsService::OnLog(const Engine::LogMessage& message) {
-    if (message.Type < Engine::LogType::Error || std::this_thread::get_id() != _mainThread) return;
-    _client.LogEvent(ExceptionEvent, {{"notes", Engine::FirstLetters(message.Text, NotesLength)}});
+void AmplitudeAnalyticsService::ReportErrors() {
+    // What is logged while this runs isn't heard, so that an error in sending can't send itself. Other threads may log
+    // while the service ends, so they touch nothing of it.
+    _endListening = Engine::Log::Listen([this, mainThread = std::this_thread::get_id()](const auto& message) {
+        if (message.Type < Engine::LogType::Error || std::this_thread::get_id() != mainThread) return;
+        _client.LogEvent(ExceptionEvent, {{"notes", Engine::FirstLetters(message.Text, NotesLength)}});
+    });
 }
 
 void AmplitudeAnalyticsService::Event(std::shared_ptr<const Lumo::IAnalyticsEvent> event) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <thread>
-
 #include "engine/core/subscription.h"
 #include "framework/analytics_service.h"
 #include "framework/bootstrap_service.h"
@@ -13,9 +11,6 @@ struct IUserService;
 }
 namespace Platform {
 class IAnalyticsClient;
-}
-namespace Engine {
-struct LogMessage;
 }
 
 namespace Tavren::Services {
@@ -45,7 +40,7 @@ public:
 private:
     Engine::Task<bool> DrawAsync();
     void Begin();
-    void OnLog(const Engine::LogMessage& message);
+    void ReportErrors();
 
     IHarborService& _harborService;
     Lumo::IUserService& _userService;
@@ -57,7 +52,6 @@ private:
     bool _isUserKnown = false;
     Engine::SubscriptionSlot _users;
     std::function<void()> _endListening;
-    const std::thread::id _mainThread = std::this_thread::get_id();
 };
 
 }

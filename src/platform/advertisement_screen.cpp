@@ -17,7 +17,9 @@ void AdvertisementScreen::Open(bool hasReward, std::function<void(bool)> closed)
 }
 
 bool AdvertisementScreen::IsOpen() {
-    return !Engine::FindEverywhere<AdvertisementScreen>().empty();
+    // One that has said how it ended is gone for the game, though it is there until the frame ends.
+    return std::ranges::any_of(Engine::FindEverywhere<AdvertisementScreen>(),
+                               [](const AdvertisementScreen* screen) { return bool(screen->_closed); });
 }
 
 void AdvertisementScreen::OnWake() {

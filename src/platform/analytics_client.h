@@ -22,7 +22,8 @@ public:
     virtual void LogEvent(const std::string& name, const Engine::AnyMap& properties = {}) = 0;
 };
 
-// Keeps everything on this machine, one line of JSON for each call.
+// Keeps everything on this machine, one line of JSON for each call, and nothing of players who have withdrawn their
+// consent.
 class FileAnalyticsClient final : public IAnalyticsClient {
 public:
     explicit FileAnalyticsClient(std::filesystem::path file);
@@ -35,6 +36,8 @@ public:
     void LogEvent(const std::string& name, const Engine::AnyMap& properties) override;
 
 private:
+    void Write(const std::string& kind, Engine::AnyMap members = {});
+
     std::unique_ptr<EventFile> _events;
     bool _isInitialized = false;
 };

@@ -5,6 +5,7 @@
 #include "platform/advertisement_screen.h"
 #include "platform/application.h"
 #include "platform/build_settings.h"
+#include "platform/consent.h"
 #include "platform/device_preferences.h"
 #include "platform/event_file.h"
 #include "platform/rate_screen.h"
@@ -16,14 +17,6 @@ namespace {
 
 constexpr float ProgressPerFrame = 0.2f;
 const std::string premiumKey = "platform.premium";
-const std::string consentKey = "platform.consent";
-
-enum Consent { NotAsked = 0, Granted = 1, Revoked = 2 };
-
-void Keep(const std::string& key, int value) {
-    DevicePreferences().SetInteger(key, value);
-    DevicePreferences().Save();
-}
 
 }
 
@@ -53,7 +46,8 @@ bool LocalPublisherSdk::IsPremium() const {
     return DevicePreferences().GetInteger(premiumKey) != 0;
 }
 void LocalPublisherSdk::SetPremium(bool isPremium) {
-    Keep(premiumKey, isPremium);
+    DevicePreferences().SetInteger(premiumKey, isPremium);
+    DevicePreferences().Save();
 }
 
 bool LocalPublisherSdk::IsInterstitialReady(const std::string& placement) const {
@@ -77,13 +71,13 @@ std::optional<bool> LocalPublisherSdk::IsConsentNeeded() const {
     return Settings().ConsentApplies;
 }
 int LocalPublisherSdk::ConsentStatus() const {
-    return DevicePreferences().GetInteger(consentKey, NotAsked);
+    return int(PlayerConsent());
 }
 void LocalPublisherSdk::GrantConsent() {
-    Keep(consentKey, Granted);
+    SetPlayerConsent(Consent::Granted);
 }
 void LocalPublisherSdk::RevokeConsent() {
-    Keep(consentKey, Revoked);
+    SetPlayerConsent(Consent::Revoked);
     SystemDialog::Open(
         {.Title = "Consent withdrawn", .Message = "From now on nothing is written down about how you play."});
 }
@@ -121,8 +115,7 @@ std::string LocalPublisherSdk::LocalizedText(const std::string& key,
 }
 
 void LocalPublisherSdk::Track(const std::string& call, const Engine::AnyList& arguments) {
-    if (ConsentStatus() == Revoked) return;
-    _tracking->Write(call, {{"arguments", arguments}});
+    if (PlayerConsent() != Consent::Revoked) _tracking->Write(call, {{"arguments", arguments}});
 }
 
 }

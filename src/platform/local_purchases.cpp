@@ -111,12 +111,15 @@ void LocalPurchases::Ask(const std::string& productId) {
 }
 
 void LocalPurchases::Pay(const std::string& productId) {
+    const Account before = ReadAccount();
     try {
-        Account account = ReadAccount();
+        Account account = before;
         account.Paid[productId] = NewGuid();
         WriteAccount(account);
         Later([this, productId] { Deliver(productId); });
     } catch (const Error& error) {
+        // What isn't on the disk isn't paid, and mustn't get there with the next change.
+        DevicePreferences().SetText(accountKey, ToJson(before));
         Later([this, productId, message = error.Message()] { Fail(productId, PurchaseFailure::Other, message); });
     }
 }

@@ -80,9 +80,11 @@ void LogConsole::SetPopupEnabled(bool isEnabled) {
 }
 
 void LogConsole::OnStep() {
-    const std::lock_guard lock(_buffer->Guard);
-    if (std::exchange(_shownErrors, _buffer->Errors) != _buffer->Errors)
-        _countText->SetText(std::to_string(_shownErrors));
+    const int errors = [this] {
+        const std::lock_guard lock(_buffer->Guard);
+        return _buffer->Errors;
+    }();
+    if (std::exchange(_shownErrors, errors) != errors) _countText->SetText(std::to_string(errors));
 }
 
 // What is shown stands still until the window is opened again.

@@ -8,7 +8,6 @@
 #include "framework/ephemeral_settings_service.h"
 #include "framework/ephemeral_storage_service.h"
 #include "framework/input_service.h"
-#include "framework/loading_service.h"
 #include "model/values.h"
 #include "platform/device_preferences.h"
 #include "progress/local_virtual_time_service.h"
@@ -24,10 +23,6 @@ using testing::IsEmpty;
 using testing::StartsWith;
 
 namespace {
-
-struct NoLoading final : Lumo::ILoadingService {
-    void Report(const Lumo::FluentProgress&) override {}
-};
 
 struct TestInput final : Lumo::IInputService {
     bool IsOn = true;

@@ -4,7 +4,6 @@
 #include "analytics/harbor_routes.h"
 #include "analytics/test_sdk.h"
 #include "engine/core/text.h"
-#include "framework/loading_service.h"
 #include "model/analytics_events.h"
 #include "model/box_result.h"
 #include "model/dice.h"
@@ -18,10 +17,6 @@ using namespace Tavren::Models;
 using namespace Tavren::Services;
 
 namespace {
-
-struct NoLoading final : Lumo::ILoadingService {
-    void Report(const Lumo::FluentProgress&) override {}
-};
 
 const char* const player =
     R"({"raceIndex":12,"league":"Silver","cups":340,"track":"","metaScore":21,"plain":1.5,"offroad":2.0,"ice":0.0,"rain":0.0,)"

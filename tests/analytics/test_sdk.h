@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/json.h"
+#include "framework/loading_service.h"
 #include "platform/publisher_sdk.h"
 
 // A publisher's SDK that does what the test says.
@@ -50,4 +51,8 @@ struct TestSdk final : Platform::IPublisherSdk {
     void Track(const std::string& call, const Engine::AnyList& arguments) override {
         Tracked.push_back(call + Engine::ToJson(Engine::Any(arguments)));
     }
+};
+
+struct NoLoading final : Lumo::ILoadingService {
+    void Report(const Lumo::FluentProgress&) override {}
 };

@@ -12,6 +12,7 @@
 #include "platform/event_file.h"
 #include "platform/preferences.h"
 #include "support/temporary_folder.h"
+#include "support/test_world.h"
 
 using namespace Engine;
 using namespace Platform;
@@ -110,6 +111,7 @@ TEST(EventFile, BeginsAnewPastItsSize) {
 }
 
 TEST(AnalyticsClient, WritesNothingBeforeItBeginsAndNeverItsKey) {
+    const TestWorld world;
     const TemporaryFolder folder;
     FileAnalyticsClient client(folder.Path / "events.jsonl");
     client.LogEvent("early", {});

@@ -2,6 +2,7 @@
 
 #include "engine/core/file.h"
 #include "engine/input/input.h"
+#include "platform/analytics_client.h"
 #include "platform/local_publisher_sdk.h"
 #include "platform/local_purchases.h"
 #include "platform/runtime_tools.h"
@@ -10,6 +11,7 @@
 
 using namespace Engine;
 using namespace Platform;
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -33,8 +35,11 @@ struct PublisherTest : testing::Test {
         World.RunUntil([this] { return Sdk.IsInitialized(); });
     }
     void ShowRewarded() {
-        Sdk.ShowRewarded("ad_rewarded_dice",
-                         [this](bool wasWatched) { Ended.push_back(wasWatched ? "watched" : "left"); });
+        Sdk.ShowRewarded("ad_rewarded_dice", [this](bool wasWatched) {
+            Ended.push_back(wasWatched ? "watched" : "left");
+            // The screen below shows at once whether there is another one.
+            EXPECT_TRUE(Sdk.IsRewardedReady("ad_rewarded_dice"));
+        });
     }
 };
 
@@ -79,19 +84,23 @@ TEST_F(PublisherTest, ShowsInterstitialsWhileTheGameHearsNobody) {
 }
 
 TEST_F(PublisherTest, WritesNothingMoreOnceConsentIsWithdrawn) {
-    Sdk.Track("TrackEvent", {"before"});
+    FileAnalyticsClient client(World.PersistentData() / "events.jsonl");
+    client.Initialize("", "");
+    const auto tell = [&](const char* when) {
+        Sdk.Track("TrackEvent", {when});
+        client.LogEvent(when, {});
+    };
+    tell("before");
     EXPECT_EQ(Sdk.ConsentStatus(), 0);
     Sdk.RevokeConsent();
     World.Frames(2);
     SavePicture(World.World(), "consent");
     Player.Tap("_acceptButton");
-    Sdk.Track("TrackEvent", {"meanwhile"});
+    tell("meanwhile");
     Sdk.GrantConsent();
-    Sdk.Track("TrackEvent", {"after"});
-    const std::string tracked = Content(World, "publisher.jsonl");
-    EXPECT_THAT(tracked, HasSubstr("before"));
-    EXPECT_THAT(tracked, Not(HasSubstr("meanwhile")));
-    EXPECT_THAT(tracked, HasSubstr("after"));
+    tell("after");
+    for (const char* file : {"publisher.jsonl", "events.jsonl"})
+        EXPECT_THAT(Content(World, file), AllOf(HasSubstr("before"), Not(HasSubstr("meanwhile")), HasSubstr("after")));
 }
 
 TEST_F(PublisherTest, TakesARating) {
@@ -168,6 +177,18 @@ TEST(Purchases, AreDeliveredUntilTheyAreConfirmed) {
     EXPECT_THAT(buyer.Heard, ElementsAre("gems4 $19.99"));
     start();
     EXPECT_THAT(buyer.Heard, ElementsAre("ready"));
+
+    // A payment that can't be written down is none, and stays none.
+    const std::filesystem::path file = world.PersistentData() / "preferences.json",
+                                aside = world.PersistentData() / "x";
+    std::filesystem::rename(file, aside);
+    std::filesystem::create_directories(file / "in the way");
+    buy("gems4", "_acceptButton");
+    EXPECT_THAT(buyer.Heard, ElementsAre("gems4 Other"));
+    std::filesystem::remove_all(file);
+    std::filesystem::rename(aside, file);
+    buy("gems4", "_cancelButton");
+    EXPECT_THAT(buyer.Heard, ElementsAre("gems4 Canceled"));
 
     buy("noAds1", "_acceptButton");
     buy("noAds1", nullptr);
