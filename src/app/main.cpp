@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "engine/core/file.h"
 #include "engine/core/log.h"
 #include "engine/draw/game_window.h"
 #include "engine/input/input.h"
@@ -39,6 +40,9 @@ void Run(std::span<const char* const> arguments) {
     settings.Assets = AssetFolder();
     settings.PersistentData = PlayerFolder();
     fs::create_directories(settings.PersistentData);
+    // Each of two games would write its own player over the other's.
+    const Engine::FileLock lock(settings.PersistentData / "running");
+    if (!lock.IsMine()) throw Engine::InvalidOperationException("The game is running already.");
     Platform::SetSettings(Platform::ReadBuildSettings(settings.Assets / "settings/build.json", arguments));
     {
         Engine::World world(settings);

@@ -152,4 +152,15 @@ TEST(File, ReplacingLeavesNothingBesideAndKeepsTheOldOneOnFailure) {
     EXPECT_THROW(ReadFile(folder.Path / "missing"), IoException);
 }
 
+TEST(File, ALockHasOneHolderAtATime) {
+    const TemporaryFolder folder;
+    const std::filesystem::path file = folder.Path / "lock";
+    {
+        const FileLock first(file);
+        EXPECT_TRUE(first.IsMine());
+        EXPECT_FALSE(FileLock(file).IsMine());
+    }
+    EXPECT_TRUE(FileLock(file).IsMine());
+}
+
 }

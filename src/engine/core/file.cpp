@@ -1,6 +1,7 @@
 #include "engine/core/file.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -76,6 +77,14 @@ void ReplaceFile(const std::filesystem::path& file, std::string_view content) {
     // The new name itself has to reach the disk too.
     const OpenFile names(folder, O_RDONLY | O_DIRECTORY);
     if (names.Handle >= 0) ::fsync(names.Handle);
+}
+
+FileLock::FileLock(const std::filesystem::path& file)
+    : _handle(::open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644)),
+      _isMine(::flock(_handle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) {}
+
+FileLock::~FileLock() {
+    if (_handle >= 0) ::close(_handle);
 }
 
 }
