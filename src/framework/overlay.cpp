@@ -2,6 +2,12 @@
 
 namespace Tavren::Services {
 
+Engine::Task<> OverlayBehaviour::ClosedAsync() {
+    const Engine::Completion<> closed;
+    _closeSubject.Subscribe([closed] { closed.Succeed(); });
+    return closed.Task();
+}
+
 Engine::Task<> OverlayBehaviour::CloseAsync() {
     if (_parentServiceRef) co_await _parentServiceRef->CloseAsync(this);
 }

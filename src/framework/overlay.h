@@ -9,7 +9,7 @@ namespace Tavren::Services {
 // The side of an overlay that only its manager uses.
 struct IManagedOverlay : Lumo::IOverlayBase {
     virtual Engine::SceneObject& RootObject() = 0;
-    virtual Engine::Subject<Engine::Unit>& CloseSubject() = 0;
+    virtual Engine::ReplaySubject<Engine::Unit>& CloseSubject() = 0;
     virtual void LinkParentService(Lumo::IUiService& service) = 0;
     virtual void AnimateRender() = 0;
     virtual Engine::Task<> AnimateClose() = 0;
@@ -23,11 +23,12 @@ public:
     static constexpr float RenderDuration = 0.075f;  // seconds of each half of it
 
     Engine::Stream<Engine::Unit>& CloseListener() final { return _closeSubject; }
+    Engine::Task<> ClosedAsync() final;
     Engine::Task<> CloseAsync() final;
     Lumo::OverlayType Type() const override { return Lumo::OverlayType::Default; }
 
     Engine::SceneObject& RootObject() final { return Object(); }
-    Engine::Subject<Engine::Unit>& CloseSubject() final { return _closeSubject; }
+    Engine::ReplaySubject<Engine::Unit>& CloseSubject() final { return _closeSubject; }
     void LinkParentService(Lumo::IUiService& service) final { _parentServiceRef = &service; }
     void AnimateRender() final;
     Engine::Task<> AnimateClose() override { return {}; }
@@ -40,7 +41,7 @@ protected:
 
 private:
     Engine::Handle<Lumo::IUiService> _parentServiceRef;
-    Engine::Subject<Engine::Unit> _closeSubject;
+    Engine::ReplaySubject<Engine::Unit> _closeSubject;
     Engine::Tween _pop;
 };
 

@@ -70,21 +70,26 @@ Engine::Task<> TavrenUiService::CloseAsync(OverlayRef overlay) {
     const Engine::Completion<> closed;
     entry->Closing = closed;
     const Engine::Ref<IManagedOverlay> kept = entry->Overlay;
-    const auto finish = [&] {
-        std::erase_if(_instances, [&](const Entry& one) { return one.Overlay.Pointer() == managed; });
-        _onCloseSubject.Emit(overlay);
-        kept->RootObject().Destroy();
-        closed.Succeed();
-    };
+    // Whatever fails on its way out, it goes, and whoever waits for that hears of it.
+    std::exception_ptr failure;
     try {
         co_await kept->AnimateClose();
-        kept->CloseSubject().Emit();
+    } catch (const Engine::CanceledException&) {
+        // Somebody has cut the animation short.
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    kept->CloseSubject().Emit({});
+    try {
         kept->Dispose();
     } catch (...) {
-        finish();
-        throw;
+        failure = std::current_exception();
     }
-    finish();
+    std::erase_if(_instances, [&](const Entry& one) { return one.Overlay.Pointer() == managed; });
+    _onCloseSubject.Emit(overlay);
+    kept->RootObject().Destroy();
+    closed.Succeed();
+    if (failure) std::rethrow_exception(failure);
 }
 
 Engine::Task<> TavrenUiService::CloseAsync() {

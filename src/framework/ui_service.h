@@ -20,8 +20,10 @@ ENUM_NAMES(OverlayType, Default, Important)
 
 struct IOverlayBase {
     virtual ~IOverlayBase() = default;
-    // Once, when it has closed; its object still exists then.
+    // Once, when it has closed; its object still exists then. The player may close a screen before whoever opened it
+    // goes on: who comes later hears it at once.
     virtual Engine::Stream<Engine::Unit>& CloseListener() = 0;
+    virtual Engine::Task<> ClosedAsync() = 0;  // waits for the same
     virtual Engine::Task<> CloseAsync() = 0;
     virtual OverlayType Type() const = 0;
 };
@@ -36,7 +38,7 @@ struct IOverlay {
 // Opens, orders and closes every screen that lies over the hub or the race.
 //
 //   Ref<BoxInfoOverlay> overlay = co_await Context().Ui().OpenOverlayAsync<BoxInfoOverlay>(box);
-//   co_await overlay->CloseListener().Next();
+//   co_await overlay->ClosedAsync();
 class IUiService {
 public:
     using OverlayRef = Engine::Ref<IOverlayBase>;

@@ -32,7 +32,11 @@ struct LetterOverlay final : BaseOverlay<Letter> {
         co_await Delay(letter->Seconds);
         if (letter->Text == "burnt") throw IoException("The letter is burnt.");
     }
-    Task<> AnimateClose() override { return Delay(0.1); }
+    Task<> AnimateClose() override {
+        co_await Delay(0.1);
+        if (Shown->Text == "torn") throw IoException("The letter is torn.");
+        if (Shown->Text == "hurried") throw CanceledException();
+    }
     void Dispose() override { events.push_back("dispose " + Shown->Text); }
     SceneObject& Content() { return *_content; }
 };
@@ -138,6 +142,27 @@ TEST_F(OverlaysTest, ASingleOneClosesTheOthersFirst) {
     World->Frames(1);
     EXPECT_THAT(Shown(), ElementsAre("alone"));
     EXPECT_EQ(Ui->Overlays().size(), 1u);
+}
+
+// Whoever waits for the end of a screen goes on, whatever happens to it.
+TEST_F(OverlaysTest, AlwaysTellThatTheyHaveClosed) {
+    // The player is quicker than its render.
+    const Task<Ref<LetterOverlay>> opening = Open("long", OpenType::Stack, true, 1.0);
+    World->Until(Ui->Overlays()[0]->CloseAsync());
+    const Ref<LetterOverlay> read = World->Until(opening);
+    EXPECT_FALSE(read);
+    EXPECT_TRUE(read->ClosedAsync().IsDone());
+
+    for (const bool isTorn : {true, false}) {
+        const Ref<LetterOverlay> overlay = World->Until(Open(isTorn ? "torn" : "hurried"));
+        const Task<> closed = overlay->ClosedAsync();
+        if (isTorn)
+            EXPECT_THROW(World->Until(overlay->CloseAsync()), IoException);
+        else
+            World->Until(overlay->CloseAsync());
+        EXPECT_TRUE(closed.IsDone());
+        EXPECT_TRUE(Ui->Overlays().empty());
+    }
 }
 
 TEST_F(OverlaysTest, RefuseWhatCantBeShown) {

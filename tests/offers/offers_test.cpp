@@ -157,7 +157,7 @@ TEST_F(Offers, GreetThePlayerOneAfterTheOther) {
     };
     const auto view = [&] { return Screens.Opened.back()->Object().Find<TestOfferView>(); };
     const auto close = [&] {
-        Screens.Opened.back()->CloseSubject().Emit();
+        Screens.Opened.back()->CloseSubject().Emit({});
         Game.World.Frames();
     };
     present();
