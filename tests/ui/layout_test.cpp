@@ -123,6 +123,22 @@ TEST_F(LayoutTest, TextsAskForTheHeightThatTheirWidthNeeds) {
     EXPECT_NEAR(list.Size().Y, 2 * line, 1.5f);
 }
 
+TEST_F(LayoutTest, AFittingTextPushesDownWhatFollowsIt) {
+    const std::string text =
+        "<Text text='A text that does not fit into one line there'><With><SizeFitter/></With></Text>";
+    const std::string button = "<Button size='400 100'/>";
+    for (const std::string tag : {"ColumnLayout", "RowLayout"}) {
+        SceneObject& dialog = Make("<ColumnLayout size='400 0' controlsWidth='true'><With><SizeFitter/></With><" + tag +
+                                   " controlsWidth='true'><With><SizeFitter/></With>" + text + "</" + tag + ">" +
+                                   button + "</ColumnLayout>");
+        const Rect above = dialog.Children()[0]->Children()[0]->WorldRect();
+        const Rect below = dialog.Children()[1]->WorldRect();
+        EXPECT_GT(above.Height, 100) << tag;
+        EXPECT_NEAR(above.Y, below.Y + below.Height, 0.5f) << tag;
+        EXPECT_NEAR(dialog.Size().Y, above.Height + 100, 0.5f) << tag;
+    }
+}
+
 TEST_F(LayoutTest, MeasuresATextThatWasSetBeforeItWasShown) {
     SceneObject& hidden =
         Make("<Element size='200 100' active='false'><Text size='200 10'><With><SizeFitter/></With></Text></Element>");

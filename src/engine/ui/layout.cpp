@@ -109,11 +109,16 @@ std::vector<SceneObject*> LayoutGroup::Items() const {
     return items;
 }
 
+// An element that fits itself to its content gets another height with the width that it is given here.
+float LineLayout::OwnHeight(const SceneObject& item, float width) const {
+    const auto* fitter = _controlsWidth && width >= 0.0f ? item.Get<SizeFitter>() : nullptr;
+    return fitter && fitter->Enabled() ? fitter->HeightAt(width) : item.Size().Y;
+}
+
 LayoutWish LineLayout::WishOf(const SceneObject& item, bool isWidth, float width) const {
     LayoutWish wish;
     if (!(isWidth ? _controlsWidth : _controlsHeight)) {
-        const Vector2 size = item.Size();
-        wish.Preferred = wish.Least = isWidth ? size.X : size.Y;
+        wish.Preferred = wish.Least = isWidth ? item.Size().X : OwnHeight(item, width);
         return wish;
     }
     const bool isAsked = ContentWish(item, isWidth, width, wish);
@@ -211,7 +216,7 @@ void LineLayout::Arrange() {
         SceneObject& item = *items[i];
         const bool controlsAcross = _isRow ? _controlsHeight : _controlsWidth;
         const float breadthOf = _isRow ? inside.Height : inside.Width;
-        float breadth = _isRow ? item.Size().Y : item.Size().X;
+        float breadth = _isRow ? OwnHeight(item, lengths[i]) : item.Size().X;
         if (controlsAcross) {
             const LayoutWish wish = WishOf(item, !_isRow, _isRow ? lengths[i] : -1.0f);
             breadth = wish.Flexible > 0.0f ? std::max(breadthOf, wish.Least) : std::min(wish.Preferred, breadthOf);
@@ -277,6 +282,11 @@ void SizeFitter::Fit() {
     wish = {};
     if (_fitsHeight && ContentWish(Object(), false, size.X, wish)) size.Y = wish.Preferred;
     if (!(size == Object().Size())) Object().SetSize(size);
+}
+
+float SizeFitter::HeightAt(float width) const {
+    LayoutWish wish;
+    return _fitsHeight && ContentWish(Object(), false, width, wish) ? wish.Preferred : Object().Size().Y;
 }
 
 void AspectFitter::Fit() {

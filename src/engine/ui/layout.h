@@ -104,6 +104,7 @@ protected:
 
 private:
     LayoutWish WishOf(const SceneObject& item, bool isWidth, float width) const;
+    float OwnHeight(const SceneObject& item, float width) const;
     LayoutWish Along(bool isWidth, float width) const;
     LayoutWish Across(bool isWidth, float width) const;
     std::vector<float> Share(const std::vector<SceneObject*>& items, bool isWidth, float room, float width) const;
@@ -142,6 +143,8 @@ private:
 class SizeFitter : public Layout {
 public:
     void Fit() override;
+    // What its object will have once it is that wide.
+    float HeightAt(float width) const;
 
 private:
     VALUE(bool, _fitsWidth, false);
