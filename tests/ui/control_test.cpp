@@ -100,6 +100,16 @@ TEST_F(ControlTest, ADropdownOffersWhatItIsGiven) {
     EXPECT_THAT(*heard, ElementsAre(1));
 }
 
+TEST_F(ControlTest, ADropdownOpensAboveTheScreenThatItLiesIn) {
+    Dropdown& dropdown = *Make(
+                              "<Element anchors='stretch'><With><Canvas order='500'/></With><Image anchors='stretch'/>"
+                              "<Dropdown template='widgets/Dropdown' options='One Two'/></Element>")
+                              .Find<Dropdown>();
+    Finger.Tap(dropdown);
+    Finger.Tap(*dropdown.Object().Parent()->FindAll<Toggle>()[1]);
+    EXPECT_EQ(dropdown.Index(), 1);
+}
+
 TEST_F(ControlTest, ATextFieldTakesWhatIsTyped) {
     TextField& field = *Make("<TextField template='widgets/TextField' characterLimit='8'/>").Find<TextField>();
     const auto heard = Record<TextField, std::string>(field);

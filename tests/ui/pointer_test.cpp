@@ -113,6 +113,17 @@ TEST_F(PointerTest, MasksCutTapsToo) {
     EXPECT_FALSE(Input::IsPointerOverUi());
 }
 
+TEST_F(PointerTest, ACutoutLetsTapsThroughItsHoleOnly) {
+    AddEar(Element("below", *Screen, {}, {100, 100}));
+    SceneObject& hole = Element("hole", *Screen, {}, {300, 300});
+    hole.Add<Image>().SetCatchesTaps(false);
+    hole.Add<Mask>();
+    Element("darkness", hole, {}, {3000, 5000}).Add<CutoutImage>();
+    EXPECT_EQ(Finger.WhyNot("below"), "");
+    Finger.MoveTo({562, 1418});
+    EXPECT_TRUE(Input::IsPointerOverUi());
+}
+
 TEST_F(PointerTest, AControlMayVanishInItsOwnClick) {
     for (const int way : {0, 1, 2}) {
         const Ref<SceneObject> holder = Element("holder", *Screen, {}, {400, 400});
@@ -199,6 +210,43 @@ TEST_F(PointerTest, SwitchingOffEndsAPressWithoutAClick) {
     EXPECT_EQ(ear.Take(), "enter ");
     Finger.Up();
     EXPECT_EQ(ear.Take(), "");
+}
+
+// Writes down what becomes of a drag.
+class Token : public Ear {
+public:
+    bool WantsDrag(Vector2) const override { return true; }
+    void OnDragBegin(const PointerEvent&) override { Heard += "begin "; }
+    void OnDrag(const PointerEvent&) override {
+        Heard += "drag ";
+        if (Fails) throw InvalidOperationException("The token is stuck.");
+    }
+    void OnDragEnd(const PointerEvent&) override { Heard += "end "; }
+    bool Fails = false;
+};
+
+TEST_F(PointerTest, ADragEndsWithWhateverMakesItImpossible) {
+    Token& token = Element("token", *Screen).Add<Token>();
+    token.Object().Add<Image>();
+    const auto drag = [&](const std::function<void()>& interfere) {
+        Finger.Down("token");
+        Finger.MoveTo({562, 1318});
+        token.Take();
+        interfere();
+        Finger.MoveTo({562, 1218});
+        Finger.MoveTo({562, 1318});
+        Finger.Up();
+        Input::SetSwitchedOn(true);
+        token.Object().SetActive(true);
+        World.Frames();
+        return token.Take();
+    };
+    EXPECT_EQ(drag([] {}), "drag drag end up exit ");
+    EXPECT_EQ(drag([] { Input::SetSwitchedOn(false); }), "end up exit ");
+    EXPECT_EQ(drag([&] { token.Object().SetActive(false); }), "end exit ");
+    World.ExpectError("The token is stuck.");
+    World.ExpectError("The token is stuck.");
+    EXPECT_EQ(drag([&] { token.Fails = true; }), "drag drag end up exit ");
 }
 
 TEST_F(PointerTest, SeveralFingersPressOnTheirOwn) {

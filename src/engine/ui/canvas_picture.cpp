@@ -235,9 +235,13 @@ SceneObject* CanvasPicture::Hit(Vector2 point) {
         if (!part.Bounds.Contains(point) || !_groups[std::size_t(part.Group)].CatchesTaps) continue;
         if (part.Graphic && !part.Graphic->CatchesTaps()) continue;
         if (!part.Object->IsActive() || !Contains(part.Place, part.Local, point)) continue;
-        bool isSeen = true;
-        for (int mask = part.Mask; mask >= 0 && isSeen; mask = _parts[std::size_t(mask)].Mask)
-            isSeen = Contains(_parts[std::size_t(mask)].Place, _parts[std::size_t(mask)].Local, point);
+        const int around = MaskAround(part);
+        const auto lets = [&](int mask) {
+            return Contains(_parts[std::size_t(mask)].Place, _parts[std::size_t(mask)].Local, point);
+        };
+        bool isSeen = around == part.Mask || !lets(part.Mask);
+        for (int mask = around; mask >= 0 && isSeen; mask = _parts[std::size_t(mask)].Mask)
+            isSeen = lets(mask);
         if (isSeen) return part.Object;
     }
     return nullptr;
@@ -298,10 +302,15 @@ void CanvasPicture::FillGraphic(DrawList& list, const Part& part) {
     graphic.Draw(list, part.Local);
 }
 
+int CanvasPicture::MaskAround(const Part& part) const {
+    const bool isOutside = part.Mask >= 0 && part.Graphic && part.Graphic->IsOutsideMask();
+    return isOutside ? _parts[std::size_t(part.Mask)].Mask : part.Mask;
+}
+
 bool CanvasPicture::IsVisible(const Part& part) const {
     if (_groups[std::size_t(part.Group)].Alpha <= 0.0f || part.Graphic->Alpha() <= 0.0f) return false;
     if (!_isInWorld && !Touches(part.Bounds, {0.0f, 0.0f, Screen::Width(), Screen::Height()}, Overhang)) return false;
-    for (int mask = part.Mask; mask >= 0; mask = _parts[std::size_t(mask)].Mask)
+    for (int mask = MaskAround(part); mask >= 0; mask = _parts[std::size_t(mask)].Mask)
         if (!Touches(part.Bounds, _parts[std::size_t(mask)].Bounds, Overhang)) return false;
     return true;
 }

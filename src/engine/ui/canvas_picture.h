@@ -71,6 +71,8 @@ private:
     void FillGraphic(DrawList& list, const Part& part);
     void BeginMask(DrawList& list, const Part& part);
     bool IsVisible(const Part& part) const;
+    // The innermost mask that the part must lie in; -1 for none.
+    int MaskAround(const Part& part) const;
 
     static std::uint32_t _elementsVersion;
 

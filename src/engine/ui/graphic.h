@@ -50,6 +50,8 @@ protected:
     void MarkDirty() { _isDirty = true; }
     // Says that it asks for another size than before.
     void AskForLayout();
+    // Whether it is seen, and catches taps, where the mask around it is not.
+    virtual bool IsOutsideMask() const { return false; }
 
     bool NeedsRect() const final { return true; }
     void OnEnable() override;

@@ -18,7 +18,7 @@ struct PointerEvent {
 // and exit go to every object on the way up.
 //
 // An element that comes to lie under a held pointer hears "enter" too, without a "down". Nothing arrives while input
-// isn't live; what was pressed when that began hears "up" and "exit", but no click.
+// isn't live; what was pressed or dragged when that began hears its end, but no click.
 class PointerReceiver {
 public:
     // Whether its whole rectangle catches taps when no graphic on its object does.

@@ -29,25 +29,32 @@ SceneObject* NearestWithReceivers(SceneObject* object) {
     return object;
 }
 
-bool IsAlwaysLive(const SceneObject& object) {
+// Whether the player can reach it now, as far as the switch and the guards go.
+bool IsLive(const SceneObject& object) {
+    if (Engine::Input::IsLive()) return true;
     for (const SceneObject* above = &object; above; above = above->Parent())
         if (const Canvas* canvas = above->Get<Canvas>(); canvas && canvas->IsAlwaysLive()) return true;
     return false;
 }
 
-// To every receiver on the object; a failure in one is reported and the others go on.
+// A failure is reported, and everything else goes on.
+template <class Call>
+void Tell(Behaviour* behaviour, Call call) {
+    auto* receiver = dynamic_cast<PointerReceiver*>(behaviour);
+    if (!receiver || !behaviour->IsAlive() || !behaviour->Enabled()) return;
+    try {
+        call(*receiver);
+    } catch (...) {
+        ReportUnhandled(std::current_exception());
+    }
+}
+
+// Every receiver on the object.
 template <class Call>
 void Tell(SceneObject* object, Call call) {
     if (!object) return;
-    for (Behaviour* behaviour : std::vector<Behaviour*>(object->Behaviours().begin(), object->Behaviours().end())) {
-        auto* receiver = dynamic_cast<PointerReceiver*>(behaviour);
-        if (!receiver || !behaviour->IsAlive() || !behaviour->Enabled()) continue;
-        try {
-            call(*receiver);
-        } catch (...) {
-            ReportUnhandled(std::current_exception());
-        }
-    }
+    for (Behaviour* behaviour : std::vector<Behaviour*>(object->Behaviours().begin(), object->Behaviours().end()))
+        Tell(behaviour, call);
 }
 
 }
@@ -124,9 +131,7 @@ void UiSystem::Input() {
     // Screens move and change under a pointer that stands still.
     for (std::size_t i = 0; i < _pointers.size(); ++i) {
         Pointer& pointer = *_pointers[i];
-        const SceneObject* pressed = pointer.Pressed.Get();
-        if (pressed && !pressed->IsActive()) pointer.Pressed = nullptr;
-        if (pressed && !Engine::Input::IsLive() && !IsAlwaysLive(*pressed)) Cancel(pointer);
+        LetGo(pointer);
         if (!pointer.Dragged) Hover(pointer);
     }
 }
@@ -166,7 +171,7 @@ bool UiSystem::Receive(const InputEvent& event) {
         case InputEventType::KeyDown:
         case InputEventType::Text: {
             TextField* field = _focused.Get();
-            return field && (Engine::Input::IsLive() || IsAlwaysLive(field->Object())) && field->Take(event);
+            return field && IsLive(field->Object()) && field->Take(event);
         }
         case InputEventType::KeyUp:
             return false;
@@ -212,10 +217,20 @@ void UiSystem::Down(Pointer& pointer) {
     Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerDown(event); });
 }
 
+// Of what was switched off meanwhile, or can't be reached any more.
+void UiSystem::LetGo(Pointer& pointer) {
+    const Behaviour* dragged = pointer.Dragged.Get();
+    if (const SceneObject* pressed = pointer.Pressed.Get(); pressed && !pressed->IsActive()) pointer.Pressed = nullptr;
+    const SceneObject* held = dragged ? &dragged->Object() : pointer.Pressed.Get();
+    if (held && (!IsLive(*held) || (dragged && !dragged->IsActiveAndEnabled()))) Cancel(pointer);
+}
+
 void UiSystem::Move(Pointer& pointer) {
+    LetGo(pointer);
     if (pointer.IsDown && !pointer.Dragged) TryDrag(pointer);
     if (Behaviour* dragged = pointer.Dragged.Get()) {
-        dynamic_cast<PointerReceiver&>(*dragged).OnDrag(pointer.Event);
+        const PointerEvent event = pointer.Event;
+        Tell(dragged, [&event](PointerReceiver& receiver) { receiver.OnDrag(event); });
         return;
     }
     Hover(pointer);
@@ -223,9 +238,10 @@ void UiSystem::Move(Pointer& pointer) {
 
 void UiSystem::TryDrag(Pointer& pointer) {
     const Vector2 way = pointer.Event.Position - pointer.Event.PressPosition;
-    if (way.Length() < DragDistance) return;
+    SceneObject* hit = pointer.Hit.Get();
+    if (way.Length() < DragDistance || !hit || !IsLive(*hit)) return;
     const PointerEvent event = pointer.Event;
-    for (SceneObject* object = pointer.Hit.Get(); object; object = object->Parent()) {
+    for (SceneObject* object = hit; object; object = object->Parent()) {
         for (Behaviour* behaviour : object->Behaviours()) {
             auto* receiver = dynamic_cast<PointerReceiver*>(behaviour);
             if (!receiver || !behaviour->IsActiveAndEnabled() || !receiver->WantsDrag(way)) continue;
@@ -234,7 +250,7 @@ void UiSystem::TryDrag(Pointer& pointer) {
                 pointer.Pressed = nullptr;
                 Tell(pressed, [&event](PointerReceiver& other) { other.OnPointerUp(event); });
             }
-            receiver->OnDragBegin(event);
+            Tell(behaviour, [&event](PointerReceiver& dragged) { dragged.OnDragBegin(event); });
             return;
         }
     }
@@ -242,12 +258,12 @@ void UiSystem::TryDrag(Pointer& pointer) {
 
 void UiSystem::Up(Pointer& pointer) {
     pointer.IsDown = false;
+    LetGo(pointer);
     SceneObject* pressed = pointer.Pressed.Get();
-    if (pressed && !Engine::Input::IsLive() && !IsAlwaysLive(*pressed)) return Cancel(pointer);
     const PointerEvent event = pointer.Event;
     pointer.Pressed = nullptr;
     if (Behaviour* dragged = std::exchange(pointer.Dragged, nullptr).Get()) {
-        dynamic_cast<PointerReceiver&>(*dragged).OnDragEnd(event);
+        Tell(dragged, [&event](PointerReceiver& receiver) { receiver.OnDragEnd(event); });
         Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerUp(event); });
     } else if (pressed) {
         const bool isClick = NearestWithReceivers(Hit(event.Position)) == pressed;
@@ -260,8 +276,10 @@ void UiSystem::Up(Pointer& pointer) {
 
 void UiSystem::Cancel(Pointer& pointer) {
     const PointerEvent event = pointer.Event;
-    if (Behaviour* dragged = std::exchange(pointer.Dragged, nullptr).Get())
-        dynamic_cast<PointerReceiver&>(*dragged).OnDragEnd(event);
+    // The finger is still down, and must not begin another drag.
+    pointer.Hit = nullptr;
+    Tell(std::exchange(pointer.Dragged, nullptr).Get(),
+         [&event](PointerReceiver& receiver) { receiver.OnDragEnd(event); });
     Tell(std::exchange(pointer.Pressed, nullptr).Get(),
          [&event](PointerReceiver& receiver) { receiver.OnPointerUp(event); });
     Hover(pointer);

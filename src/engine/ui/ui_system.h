@@ -54,6 +54,7 @@ private:
     void Move(Pointer& pointer);
     void Up(Pointer& pointer);
     void Cancel(Pointer& pointer);
+    void LetGo(Pointer& pointer);
     void TryDrag(Pointer& pointer);
     void Sort();
 

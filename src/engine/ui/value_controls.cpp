@@ -107,10 +107,10 @@ void Dropdown::OnPointerClick(const PointerEvent&) {
 
 void Dropdown::Open() {
     if (IsOpen() || !_list || _options->empty()) return;
-    // In the outermost canvas it lies over everything of this screen.
-    SceneObject* top = nullptr;
-    for (SceneObject* above = Object().Parent(); above; above = above->Parent())
-        if (above->Get<Canvas>()) top = above;
+    // Over everything of the canvas that draws this element.
+    SceneObject* top = Object().Parent();
+    while (top && !(top->Get<Canvas>() && top->Get<Canvas>()->IsDrawnByItself()))
+        top = top->Parent();
     if (!top) return;
     const Ref<DropdownList> list = _list.Copy(top);
     _openList = list;
