@@ -33,6 +33,20 @@ TEST(AudioSource, PlaysByTheClockOfTheWorld) {
     EXPECT_FALSE(source.IsPlaying());
 }
 
+TEST(AudioSource, StandsStillWhileTheGameIsAway) {
+    TestWorld world;
+    AudioSource& source = SceneObject::Create("speaker")->Add<AudioSource>();
+    source.SetClip(Clip(1.0));
+    source.Play();
+    world.Seconds(0.5);
+    world.World().Pause(true);
+    world.World().Pause(false);
+    world.World().Frame(600.0);
+    EXPECT_TRUE(source.IsPlaying());
+    world.Seconds(0.6);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
 TEST(AudioMixer, HasTheGroupsOfTheRace) {
     TestWorld world;
     AudioMixer::SetDecibels("Car_SFX_Volume", -12.0f);

@@ -30,7 +30,10 @@ AudioSystem::AudioSystem(World& world) : _isAudible(world.Settings().HasPicture)
     pugi::xml_document mixer;
     if (mixer.load_file((world.Settings().Assets / "sounds" / "mixer.xml").c_str()))
         ReadGroups(mixer.child("Mixer"), -1, _groups);
-    if (_isAudible) _pause = PauseListener().Subscribe([](bool isPaused) { AudioDevice::SetPaused(isPaused); });
+    _pause = PauseListener().Subscribe([this](bool isPaused) {
+        _wasPaused = true;
+        if (_isAudible) AudioDevice::SetPaused(isPaused);
+    });
 }
 
 AudioSystem::~AudioSystem() {
@@ -98,7 +101,9 @@ void AudioSystem::Stop(AudioSource& source, bool hasEnded) {
 
 void AudioSystem::Animate() {
     if (_isAudible && Volume != _sentVolume && AudioDevice::Generation()) AudioDevice::SetVolume(_sentVolume = Volume);
-    const double samples = double(Time::UnscaledDelta()) * AudioClip::SampleRate;
+    // While the game was away the device stood still, and no sound came nearer to its end.
+    const bool wasAway = std::exchange(_wasPaused, false);
+    const double samples = wasAway ? 0.0 : double(Time::UnscaledDelta()) * AudioClip::SampleRate;
     for (std::size_t i = 0; i < _sources.size(); ++i) {
         AudioSource& source = *_sources[i];
         if (!source._isPlaying) continue;

@@ -43,6 +43,7 @@ private:
     std::vector<Group> _groups;
     std::vector<AudioListener*> _listeners;
     Subscription _pause;
+    bool _wasPaused = false;  // since the last frame
     float _sentVolume = -1.0f;
 };
 
