@@ -196,8 +196,16 @@ TEST_F(TemplateTest, ScenesLoadWakeAndUnload) {
     ASSERT_EQ(first->Roots().size(), 3u);
     EXPECT_EQ(first->Roots()[1]->Get<Form>()->LabelAtWake, "across");
 
-    const Ref<SceneObject> lasting = SceneObject::Create("lasting");
+    const Ref<SceneObject> holder = SceneObject::Create("holder");
+    holder->SetLocalAngles({0, 90, 0});
+    holder->SetLocalScale({2, 2, 2});
+    const Ref<SceneObject> lasting = SceneObject::Create("lasting", &*holder);
+    lasting->SetLocalPosition({0, 0, 3});
+    const Matrix4 place = lasting->ToWorld();
     lasting->KeepAcrossScenes();
+    EXPECT_EQ(lasting->Parent(), nullptr);
+    for (std::size_t i = 0; i < 16; ++i)
+        EXPECT_NEAR(lasting->ToWorld().M[i], place.M[i], 1e-5f);
     const Ref<SceneObject> passing = SceneObject::Create("passing");
     EXPECT_EQ(passing->Scene(), first);
 

@@ -20,8 +20,8 @@
 //   TEMPLATE_FIELD(BoxCell, _cellTemplate);     what copies are made from: _cellTemplate="cells/BoxCell", or a node
 //                                               <Template name="_cellTemplate"> with the cell inside
 //   VALUE(float, _popSeconds, 0.25f);           an attribute there; clips can animate it
-//   ACTION(OnBoxOpen);                          clips, timelines and messages can call it, with a number if it takes
-//   one INJECT(IPrivacyService, _privacyService);   from the service container
+//   ACTION(OnBoxOpen);                          clips, timelines and messages can call it; it may take a number
+//   INJECT(IPrivacyService, _privacyService);   from the service container
 namespace Engine {
 
 class Template;

@@ -102,13 +102,11 @@ Scene* SceneObject::Scene() const {
 }
 
 void SceneObject::KeepAcrossScenes() {
+    SetParent(nullptr);
     Engine::Scene& kept = *Detail::CurrentWorld().Scenes.Kept;
     if (!_isAlive || _scene == &kept) return;
-    const Matrix4 place = ToWorld();
-    const bool hadParent = _parent != nullptr;
     ObjectAccess::Leave(*this);
     ObjectAccess::Enter(*this, nullptr, &kept);
-    if (hadParent) SetPosition(place.Translation());
     ObjectAccess::SettleActivity(*this);
 }
 
