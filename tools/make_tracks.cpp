@@ -11,12 +11,12 @@
 #include <filesystem>
 #include <iostream>
 #include <map>
-#include <pugixml.hpp>
 
 #include "engine/core/error.h"
 #include "engine/core/file.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
+#include "engine/core/xml_file.h"
 #include "engine/splines/spline.h"
 #include "engine/stage/model_text.h"
 
@@ -362,11 +362,9 @@ std::string TableRow(const Layout& layout, const std::vector<float>& speeds) {
 }
 
 std::vector<Layout> ReadLayouts() {
-    const Modelling::XmlFile file = Modelling::ReadAsset("tracks/layouts.xml");
-    pugi::xml_document document;
-    file.Parse(document);
+    const XmlFile file = Modelling::ReadAsset("tracks/layouts.xml");
     std::vector<Layout> layouts;
-    for (const pugi::xml_node node : document.document_element().children("Layout")) {
+    for (const pugi::xml_node node : file.Top().children("Layout")) {
         Modelling::Attributes attributes(file, node);
         Layout layout;
         layout.Name = attributes.Text("name");

@@ -187,7 +187,8 @@ TEST(AnimatorController, MistakesNameTheirLine) {
         const char* Said;
     } const cases[] = {
         {"<Controller/>", "a controller needs a state"},
-        {"<Controller><State name=\"A\"/>\n<State name=\"A\"/></Controller>", "line 2: there is another state"},
+        {"<Controller><State name=\"A\"/>\n<State name=\"A\"/></Controller>",
+         "text:2: <State>: there is another state"},
         {"<Controller><State name=\"A\"><Way to=\"B\" when=\"x\"/></State></Controller>", "there is no state \"B\""},
         {"<Controller><State name=\"A\"><Way to=\"A\" when=\"!x\"/></State></Controller>", "there is no switch \"x\""},
         {"<Controller><State name=\"A\"><Way to=\"A\"/></State></Controller>", "needs the attribute \"when\""},

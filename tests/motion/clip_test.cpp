@@ -258,16 +258,16 @@ TEST(Clip, MistakesNameTheirLine) {
         const char* Xml;
         const char* Said;
     } const cases[] = {
-        {"<Clip>\n<Trakc/>\n</Clip>", "text, line 2: a clip has no <Trakc>"},
+        {"<Clip>\n<Trakc/>\n</Clip>", "text:2: <Trakc>: there is no such part of a clip"},
         {"<Clip><Track/></Clip>", "needs the attribute \"value\""},
         {"<Clip><Track value=\"scale\" keys=\"0\"/></Clip>", "\"0\" is no key"},
         {"<Clip><Track value=\"scale\" keys=\"0 1, 1 2 3\"/></Clip>", "\"1 2 3\" is no key"},
         {"<Clip><Track value=\"scale\" keys=\"1 1, 0 2\"/></Clip>", "in the order of time"},
         {"<Clip><Track value=\"scale\" keys=\"0 big\"/></Clip>", "\"scale\" takes numbers"},
-        {"<Clip>\n\n<Track value=\"lift\" keys=\"0 1\" color=\"red\"/></Clip>", "line 3: <Track> has no attribute"},
+        {"<Clip>\n\n<Track value=\"lift\" keys=\"0 1\" color=\"red\"/></Clip>", "text:3: <Track>: has no attribute"},
         {"<Clip><Play clip=\"ui/Nothing\"/></Clip>", "There is no clips/ui/Nothing.xml"},
         {"<Clip wrap=\"Sometimes\"/>", "expected Once, Loop or Mirror"},
-        {"<Clip", "line 1"},
+        {"<Clip", "text:1: "},
     };
     for (const auto& [xml, said] : cases) {
         try {

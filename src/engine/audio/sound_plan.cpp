@@ -1,11 +1,11 @@
 #include "engine/audio/sound_plan.h"
 
-#include <pugixml.hpp>
 #include <set>
 
 #include "engine/audio/audio_clip.h"
 #include "engine/core/error.h"
 #include "engine/core/text.h"
+#include "engine/core/xml_file.h"
 
 namespace Engine {
 
@@ -15,46 +15,37 @@ using Instruments = std::map<std::string, std::shared_ptr<const SoundGroup>, std
 
 class PlanReader {
 public:
-    PlanReader(std::string file, std::string_view xml) : _file(std::move(file)), _xml(xml) {
-        const pugi::xml_parse_result result = _document.load_buffer(xml.data(), xml.size());
-        if (!result) Fail(result.offset, result.description());
-    }
+    PlanReader(std::string file, std::string_view xml) : _file(std::move(file), std::string(xml)) {}
 
     void ReadInstruments(Instruments& instruments) {
-        for (const pugi::xml_node node : _document.document_element().children("Instrument"))
+        for (const pugi::xml_node node : _file.Top().children("Instrument"))
             ReadInstrument(node, instruments);
     }
 
     SoundPlan ReadSound(std::string name, Instruments instruments) {
-        const pugi::xml_node top = _document.document_element();
-        if (std::string_view(top.name()) != "Sound") Fail(top, "A sound file begins with <Sound>.");
+        const pugi::xml_node top = _file.Top();
+        if (std::string_view(top.name()) != "Sound") _file.Fail(top, "A sound file begins with <Sound>.");
         _instruments = std::move(instruments);
         SoundPlan plan;
         plan.Name = std::move(name);
-        Reader read(*this, top);
+        Reader read(_file, top);
         read.Take("seconds", plan.Seconds);
         read.Take("tail", plan.Tail);
         read.Take("loudness", plan.Loudness);
         read.Take("loop", plan.IsLoop);
-        if (!(plan.Seconds > 0.0f && plan.Seconds <= 300.0f)) Fail(top, "A sound needs its seconds, up to 300.");
-        if (plan.Tail < 0.0f || plan.Tail > 30.0f) Fail(top, "A tail has 0 to 30 seconds.");
-        if (plan.Tail > 0.0f && plan.IsLoop) Fail(top, "A loop has no tail: what rings on goes to its beginning.");
+        if (!(plan.Seconds > 0.0f && plan.Seconds <= 300.0f)) _file.Fail(top, "A sound needs its seconds, up to 300.");
+        if (plan.Tail < 0.0f || plan.Tail > 30.0f) _file.Fail(top, "A tail has 0 to 30 seconds.");
+        if (plan.Tail > 0.0f && plan.IsLoop)
+            _file.Fail(top, "A loop has no tail: what rings on goes to its beginning.");
         plan.Content = ReadGroup(read);
         return plan;
     }
 
 private:
-    [[noreturn]] void Fail(std::ptrdiff_t offset, const std::string& what) const {
-        const std::string_view before = _xml.substr(0, std::size_t(std::max<std::ptrdiff_t>(offset, 0)));
-        const auto line = 1 + std::count(before.begin(), before.end(), '\n');
-        throw FormatException(_file + ":" + std::to_string(line) + ": " + what);
-    }
-    [[noreturn]] void Fail(pugi::xml_node node, const std::string& what) const { Fail(node.offset_debug(), what); }
-
     // The attributes of one element. Whatever nobody took is a mistake.
     class Reader {
     public:
-        Reader(const PlanReader& file, pugi::xml_node node) : File(file), Node(node) {}
+        Reader(const XmlFile& file, pugi::xml_node node) : File(file), Node(node) {}
 
         bool Take(const char* name, std::string& value) {
             const pugi::xml_attribute attribute = Node.attribute(name);
@@ -119,10 +110,10 @@ private:
         void Finish() const {
             for (const pugi::xml_attribute attribute : Node.attributes())
                 if (!_taken.contains(attribute.name()))
-                    File.Fail(Node, "<" + std::string(Node.name()) + "> has no attribute " + attribute.name() + ".");
+                    File.Fail(Node, "has no attribute " + std::string(attribute.name()) + ".");
         }
 
-        const PlanReader& File;
+        const XmlFile& File;
         pugi::xml_node Node;
 
     private:
@@ -130,9 +121,9 @@ private:
     };
 
     void ReadInstrument(pugi::xml_node node, Instruments& instruments) {
-        Reader read(*this, node);
+        Reader read(_file, node);
         std::string name;
-        if (!read.Take("name", name)) Fail(node, "An instrument needs a name.");
+        if (!read.Take("name", name)) _file.Fail(node, "An instrument needs a name.");
         instruments[name] = std::make_shared<SoundGroup>(ReadGroup(read));
     }
 
@@ -152,16 +143,16 @@ private:
             group.EchoFeedback = echo[1];
             group.EchoGain = echo[2];
             if (echo[0] < 0.001f || echo[1] < 0.0f || echo[1] > 0.95f)
-                Fail(read.Node, "An echo has at least 0.001 seconds and a feedback of 0 to 0.95.");
+                _file.Fail(read.Node, "An echo has at least 0.001 seconds and a feedback of 0 to 0.95.");
         }
         read.Take("room", group.RoomGain, group.RoomSeconds);
         read.Take("chorus", group.Chorus);
         read.Finish();
-        if (group.Repeat < 1 || group.Repeat > 1000) Fail(read.Node, "repeat is 1 to 1000.");
+        if (group.Repeat < 1 || group.Repeat > 1000) _file.Fail(read.Node, "repeat is 1 to 1000.");
 
         for (const pugi::xml_node child : read.Node.children()) {
             const std::string_view kind = child.name();
-            Reader part(*this, child);
+            Reader part(_file, child);
             if (kind == "Tone" || kind == "Noise" || kind == "Pluck")
                 group.Voices.push_back(ReadVoice(part, kind));
             else if (kind == "Group")
@@ -171,7 +162,7 @@ private:
             else if (kind == "Instrument")
                 ReadInstrument(child, _instruments);
             else if (child.type() == pugi::node_element)
-                Fail(child, "<" + std::string(kind) + "> is no part of a sound.");
+                _file.Fail(child, "is no part of a sound.");
         }
         return group;
     }
@@ -217,7 +208,7 @@ private:
                 voice.ModulationIndex = modulation[1];
                 voice.ModulationDecay = modulation.size() > 2 ? modulation[2] : 0.0f;
             }
-            if (voice.Unison < 1 || voice.Unison > 16) Fail(read.Node, "unison is 1 to 16.");
+            if (voice.Unison < 1 || voice.Unison > 16) _file.Fail(read.Node, "unison is 1 to 16.");
         }
         read.Take("tremolo", voice.TremoloRate, voice.TremoloDepth);
         read.TakeFilters(voice.Filters, voice.Drive);
@@ -235,7 +226,7 @@ private:
             source = value;
             return;
         }
-        Fail(read.Node, "\"" + text + "\" is no " + name + ".");
+        _file.Fail(read.Node, "\"" + text + "\" is no " + name + ".");
     }
 
     // "C4 E4 G4:2 . [C4 E4 G4]:4 C5!": a note lasts a beat or as many as it says, a point is a rest, brackets sound
@@ -259,7 +250,7 @@ private:
         read.Take("notes", notes);
         read.Finish();
         const auto found = _instruments.find(instrument);
-        if (found == _instruments.end()) Fail(read.Node, "There is no instrument \"" + instrument + "\".");
+        if (found == _instruments.end()) _file.Fail(read.Node, "There is no instrument \"" + instrument + "\".");
         melody.Instrument = found->second;
 
         const float beat = 60.0f / tempo;
@@ -286,7 +277,7 @@ private:
                 const std::size_t mark = token.find_first_of(":!?]");
                 const std::string_view name = token.substr(0, mark);
                 const float pitch = PitchOf(name);
-                if (pitch == 0.0f && name != ".") Fail(read.Node, "\"" + std::string(token) + "\" is no note.");
+                if (pitch == 0.0f && name != ".") _file.Fail(read.Node, "\"" + std::string(token) + "\" is no note.");
                 if (!isInChord) chord.clear();
                 if (pitch > 0.0f) chord.push_back(pitch * shift);
                 if (isInChord && close == std::string_view::npos) continue;
@@ -300,7 +291,8 @@ private:
                     std::string_view number = token.substr(colon + 1);
                     number = number.substr(0, number.find_first_of("!?"));
                     const std::optional<double> parsed = ParseNumber(number);
-                    if (!parsed || *parsed <= 0.0) Fail(read.Node, "\"" + std::string(token) + "\" has no length.");
+                    if (!parsed || *parsed <= 0.0)
+                        _file.Fail(read.Node, "\"" + std::string(token) + "\" has no length.");
                     beats = float(*parsed);
                 }
                 for (const float note : chord)
@@ -311,9 +303,7 @@ private:
         return melody;
     }
 
-    std::string _file;
-    std::string_view _xml;
-    pugi::xml_document _document;
+    XmlFile _file;
     Instruments _instruments;
 };
 

@@ -58,7 +58,7 @@ std::shared_ptr<const Clip> ClipReader::Read(const MotionFile& file, pugi::xml_n
         else if (element == "Play")
             reader.ReadPlay(child);
         else if (child.type() == pugi::node_element && element != "Way")
-            file.Fail(child, "a clip has no <" + std::string(element) + ">: expected Track, Call, Sound or Play.");
+            file.Fail(child, "there is no such part of a clip: expected Track, Call, Sound or Play.");
     }
     float length = clip.Calls.empty() ? 0.0f : clip.Calls.back().Time;
     for (const ClipTrack& track : clip.Tracks)

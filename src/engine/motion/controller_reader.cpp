@@ -42,7 +42,7 @@ private:
         } else if (element == "State") {
             ReadState(node);
         } else if (node.type() == pugi::node_element && element != "Any") {
-            _file.Fail(node, "a controller has no <" + std::string(element) + ">: expected Switch, State or Any.");
+            _file.Fail(node, "there is no such part of a controller: expected Switch, State or Any.");
         }
     }
 

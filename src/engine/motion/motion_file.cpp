@@ -9,11 +9,6 @@
 
 namespace Engine {
 
-MotionFile::MotionFile(std::string name, std::string text) : _name(std::move(name)), _text(std::move(text)) {
-    const pugi::xml_parse_result result = _document.load_buffer(_text.data(), _text.size());
-    if (!result) Fail(result.offset, result.description());
-}
-
 MotionFile::Place::Place(std::string_view path)
     : Name("clips/" + std::string(path) + ".xml"), File(World::Current().Settings().Assets / Name) {}
 
@@ -23,7 +18,7 @@ MotionFile MotionFile::Open(const Place& place) {
 }
 
 pugi::xml_node MotionFile::Top(const char* element) const {
-    const pugi::xml_node top = _document.document_element();
+    const pugi::xml_node top = XmlFile::Top();
     if (std::string_view(top.name()) != element) Fail(top, "expected <" + std::string(element) + "> at the top.");
     return top;
 }
@@ -34,8 +29,7 @@ std::string MotionFile::Text(pugi::xml_node node, const char* attribute, const c
 
 std::string MotionFile::Required(pugi::xml_node node, const char* attribute) const {
     const std::string text = Text(node, attribute);
-    if (text.empty())
-        Fail(node, "<" + std::string(node.name()) + "> needs the attribute \"" + std::string(attribute) + "\".");
+    if (text.empty()) Fail(node, "needs the attribute \"" + std::string(attribute) + "\".");
     return text;
 }
 
@@ -51,13 +45,7 @@ float MotionFile::Number(pugi::xml_node node, const char* attribute, float fallb
 void MotionFile::Allow(pugi::xml_node node, std::initializer_list<std::string_view> attributes) const {
     for (const pugi::xml_attribute attribute : node.attributes())
         if (std::find(attributes.begin(), attributes.end(), attribute.name()) == attributes.end())
-            Fail(node, "<" + std::string(node.name()) + "> has no attribute \"" + attribute.name() + "\".");
-}
-
-void MotionFile::Fail(std::ptrdiff_t offset, const std::string& what) const {
-    const std::size_t end = std::min(std::size_t(std::max<std::ptrdiff_t>(offset, 0)), _text.size());
-    const auto line = 1 + std::count(_text.begin(), _text.begin() + std::ptrdiff_t(end), '\n');
-    throw FormatException(_name + ", line " + std::to_string(line) + ": " + what);
+            Fail(node, "has no attribute \"" + std::string(attribute.name()) + "\".");
 }
 
 }

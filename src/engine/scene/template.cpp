@@ -2,8 +2,8 @@
 
 #include <fstream>
 
+#include "engine/core/xml_file.h"
 #include "engine/scene/access.h"
-#include "engine/scene/template_document.h"
 #include "engine/scene/template_plan.h"
 #include "engine/scene/template_store.h"
 #include "engine/scene/world_data.h"
@@ -98,24 +98,24 @@ bool TemplateStore::AddWriter(std::string prefix, Writer writer) {
     return Writers().emplace(std::move(prefix), std::move(writer)).second;
 }
 
-const TemplateDocument* TemplateStore::FindDocument(const std::string& path) {
+const XmlFile* TemplateStore::FindDocument(const std::string& path) {
     if (const auto known = _documents.find(path); known != _documents.end()) return known->second.get();
     for (const auto& [prefix, write] : Writers()) {
         if (!path.starts_with(prefix)) continue;
         std::optional<std::string> text = write(path.substr(prefix.size()));
         if (!text) return nullptr;
-        return (_documents[path] = std::make_unique<TemplateDocument>(path, std::move(*text))).get();
+        return (_documents[path] = std::make_unique<XmlFile>(path, std::move(*text))).get();
     }
     const std::filesystem::path file = _folder / (path + ".xml");
     std::ifstream stream(file, std::ios::binary);
     if (!stream) return nullptr;
     std::string text(std::istreambuf_iterator<char>(stream), {});
-    return (_documents[path] = std::make_unique<TemplateDocument>(file.string(), std::move(text))).get();
+    return (_documents[path] = std::make_unique<XmlFile>(file.string(), std::move(text))).get();
 }
 
 const PlannedTemplate* TemplateStore::Find(const std::string& path) {
     if (const auto known = _templates.find(path); known != _templates.end()) return known->second.get();
-    const TemplateDocument* document = FindDocument(path);
+    const XmlFile* document = FindDocument(path);
     if (!document) return nullptr;
     return (_templates[path] = std::make_unique<PlannedTemplate>(PlanTemplate(*this, *document, path))).get();
 }
@@ -139,7 +139,7 @@ std::vector<std::string> Templates::AllPaths() {
 }
 
 std::unique_ptr<Template> Templates::Parse(std::string_view xml, std::string name) {
-    const TemplateDocument document(name, std::string(xml));
+    const XmlFile document(name, std::string(xml));
     return std::make_unique<PlannedTemplate>(
         PlanTemplate(*Detail::CurrentWorld().Templates, document, std::move(name)));
 }

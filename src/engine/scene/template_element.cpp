@@ -1,23 +1,13 @@
 #include "engine/scene/template_element.h"
 
 #include "engine/core/error.h"
-#include "engine/scene/template_document.h"
+#include "engine/core/xml_file.h"
 #include "engine/scene/template_store.h"
 
 namespace Engine {
 
-TemplateDocument::TemplateDocument(std::string name, std::string text) : Name(std::move(name)), Text(std::move(text)) {
-    const pugi::xml_parse_result result = Xml.load_buffer(Text.data(), Text.size());
-    if (!result) TemplatePlace{this, result.offset}.Fail(result.description());
-}
-
-int TemplateDocument::LineAt(std::ptrdiff_t offset) const {
-    const auto end = Text.begin() + std::clamp<std::ptrdiff_t>(offset, 0, std::ptrdiff_t(Text.size()));
-    return 1 + int(std::count(Text.begin(), end, '\n'));
-}
-
 void TemplatePlace::Fail(const std::string& message) const {
-    throw FormatException(Document->Name + ":" + std::to_string(Document->LineAt(Offset)) + ": " + message);
+    Document->Fail(Offset, message);
 }
 
 namespace {
@@ -26,7 +16,7 @@ class Reader {
 public:
     explicit Reader(TemplateStore& store) : _store(store) {}
 
-    TemplateText Read(const TemplateDocument& document) {
+    TemplateText Read(const XmlFile& document) {
         TemplateText text;
         text.Top = ReadTop(document, -1);
         text.ScopeParents = std::move(_scopeParents);
@@ -35,22 +25,22 @@ public:
 
 private:
     struct Context {
-        const TemplateDocument& Document;
+        const XmlFile& Document;
         int Scope;
 
         TemplatePlace PlaceOf(const pugi::xml_node& node) const {
             // A text's own place is in front of the blanks before it.
-            const std::size_t start = Document.Text.find_first_not_of(" \t\r\n", std::size_t(node.offset_debug()));
+            const std::size_t start = Document.Content().find_first_not_of(" \t\r\n", std::size_t(node.offset_debug()));
             return {&Document, std::ptrdiff_t(start)};
         }
     };
 
-    TemplateElement ReadTop(const TemplateDocument& document, int outerScope) {
+    TemplateElement ReadTop(const XmlFile& document, int outerScope) {
         if (std::ranges::find(_open, &document) != _open.end())
-            throw FormatException(document.Name + " is made of itself.");
+            throw FormatException(document.Name() + " is made of itself.");
         _open.push_back(&document);
         _scopeParents.push_back(outerScope);
-        TemplateElement top = ReadElement(document.Xml.document_element(), {document, int(_scopeParents.size()) - 1});
+        TemplateElement top = ReadElement(document.Top(), {document, int(_scopeParents.size()) - 1});
         _open.pop_back();
         return top;
     }
@@ -58,7 +48,7 @@ private:
     TemplateElement ReadElement(const pugi::xml_node& node, const Context& context) {
         TemplateElement element;
         if (const pugi::xml_attribute path = node.attribute("template")) {
-            const TemplateDocument* inner = _store.FindDocument(path.value());
+            const XmlFile* inner = _store.FindDocument(path.value());
             if (!inner) context.PlaceOf(node).Fail("there is no template " + std::string(path.value()));
             element = ReadTop(*inner, context.Scope);
         }
@@ -148,12 +138,12 @@ private:
 
     TemplateStore& _store;
     std::vector<int> _scopeParents;
-    std::vector<const TemplateDocument*> _open;
+    std::vector<const XmlFile*> _open;
 };
 
 }
 
-TemplateText ReadTemplate(TemplateStore& store, const TemplateDocument& document) {
+TemplateText ReadTemplate(TemplateStore& store, const XmlFile& document) {
     return Reader(store).Read(document);
 }
 

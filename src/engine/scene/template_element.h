@@ -7,11 +7,11 @@
 namespace Engine {
 
 class TemplateStore;
-struct TemplateDocument;
+class XmlFile;
 
 // Where something was written, for errors.
 struct TemplatePlace {
-    const TemplateDocument* Document = nullptr;
+    const XmlFile* Document = nullptr;
     std::ptrdiff_t Offset = 0;
 
     [[noreturn]] void Fail(const std::string& message) const;
@@ -58,6 +58,6 @@ struct TemplateText {
 };
 
 // Raises a format error that names the file and the line.
-TemplateText ReadTemplate(TemplateStore& store, const TemplateDocument& document);
+TemplateText ReadTemplate(TemplateStore& store, const XmlFile& document);
 
 }

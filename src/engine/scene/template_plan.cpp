@@ -1,6 +1,5 @@
 #include "engine/scene/template_plan.h"
 
-#include "engine/scene/template_document.h"
 #include "engine/scene/template_store.h"
 
 namespace Engine {
@@ -416,8 +415,7 @@ private:
 
 }
 
-std::shared_ptr<const TemplatePlan> PlanTemplate(TemplateStore& store, const TemplateDocument& document,
-                                                 std::string path) {
+std::shared_ptr<const TemplatePlan> PlanTemplate(TemplateStore& store, const XmlFile& document, std::string path) {
     const TemplateText text = ReadTemplate(store, document);
     return Planner(store, text, std::move(path)).Plan();
 }

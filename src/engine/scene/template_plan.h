@@ -50,8 +50,7 @@ struct TemplatePlan {
 };
 
 // Raises a format error that names the file and the line.
-std::shared_ptr<const TemplatePlan> PlanTemplate(TemplateStore& store, const TemplateDocument& document,
-                                                 std::string path);
+std::shared_ptr<const TemplatePlan> PlanTemplate(TemplateStore& store, const XmlFile& document, std::string path);
 
 class PlannedTemplate final : public Template {
 public:

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-struct TemplateDocument;
+class XmlFile;
 class PlannedTemplate;
 
 // The templates that a world has read so far. Each file is read once.
@@ -21,13 +21,13 @@ public:
     ~TemplateStore();
 
     // Null when there is no such file.
-    const TemplateDocument* FindDocument(const std::string& path);
+    const XmlFile* FindDocument(const std::string& path);
     const PlannedTemplate* Find(const std::string& path);
     std::vector<std::string> AllPaths() const;
 
 private:
     std::filesystem::path _folder;
-    std::unordered_map<std::string, std::unique_ptr<TemplateDocument>> _documents;
+    std::unordered_map<std::string, std::unique_ptr<XmlFile>> _documents;
     std::unordered_map<std::string, std::unique_ptr<PlannedTemplate>> _templates;
 };
 

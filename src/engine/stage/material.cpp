@@ -1,10 +1,11 @@
 #include "engine/stage/material.h"
 
 #include <filesystem>
-#include <pugixml.hpp>
 
 #include "engine/core/error.h"
 #include "engine/core/log.h"
+#include "engine/core/xml_file.h"
+#include "engine/draw/asset_folder.h"
 #include "engine/stage/model_text.h"
 
 namespace Engine {
@@ -31,7 +32,7 @@ Color Material::* FindColorProperty(std::string_view name) {
     FailProperty(name, "colour");
 }
 
-std::shared_ptr<Material> Read(const Modelling::XmlFile& file, const pugi::xml_node& node) {
+std::shared_ptr<Material> Read(const XmlFile& file, const pugi::xml_node& node) {
     Modelling::Attributes attributes(file, node);
     const auto material = std::make_shared<Material>();
     attributes.Require("name");
@@ -61,21 +62,19 @@ std::shared_ptr<Material> Read(const Modelling::XmlFile& file, const pugi::xml_n
 // All files are small: they are read together, when the first material is asked for.
 const std::map<std::string, std::shared_ptr<Material>, std::less<>>& AllMaterials() {
     static std::map<std::string, std::shared_ptr<Material>, std::less<>> materials;
-    static std::string folder;
-    if (folder == Modelling::AssetFolder()) return materials;
+    static std::filesystem::path folder;
+    if (folder == AssetFolder()) return materials;
     materials.clear();
-    const std::string present = Modelling::AssetFolder();
+    const std::filesystem::path present = AssetFolder();
     std::vector<std::string> paths;
     std::error_code ignored;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(present + "/materials", ignored))
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(present / "materials", ignored))
         if (entry.path().extension() == ".xml")
             paths.push_back(std::filesystem::relative(entry.path(), present).generic_string());
     std::sort(paths.begin(), paths.end());
     for (const std::string& path : paths) {
-        const Modelling::XmlFile file = Modelling::ReadAsset(path);
-        pugi::xml_document document;
-        file.Parse(document);
-        for (const pugi::xml_node node : document.document_element().children()) {
+        const XmlFile file = Modelling::ReadAsset(path);
+        for (const pugi::xml_node node : file.Top().children()) {
             if (node.type() != pugi::node_element) continue;
             if (std::string_view(node.name()) != "Material") file.Fail(node, "only <Material> stands here.");
             std::shared_ptr<Material> material = Read(file, node);

@@ -2,6 +2,7 @@
 
 #include "engine/core/error.h"
 #include "engine/core/text.h"
+#include "engine/draw/asset_folder.h"
 #include "engine/scene/template_store.h"
 #include "engine/stage/mesh_renderer.h"
 #include "engine/stage/model_reader.h"
@@ -12,9 +13,9 @@ namespace {
 // Kept for as long as the program runs: they are small, and every race needs most of them.
 std::map<std::string, std::shared_ptr<const Model>, std::less<>>& Loaded() {
     static std::map<std::string, std::shared_ptr<const Model>, std::less<>> models;
-    static std::string folder;
-    if (folder != Modelling::AssetFolder()) models.clear();
-    folder = Modelling::AssetFolder();
+    static std::filesystem::path folder;
+    if (folder != AssetFolder()) models.clear();
+    folder = AssetFolder();
     return models;
 }
 }
@@ -30,7 +31,7 @@ std::shared_ptr<const Model> Model::Load(std::string_view path) {
 }
 
 std::shared_ptr<const Model> Model::Parse(std::string_view xml, std::string name) {
-    return ModelReader().Read({name, std::string(xml)}, name);
+    return ModelReader().Read(XmlFile(name, std::string(xml)), name);
 }
 
 std::shared_ptr<const Mesh> Model::LoadMesh(std::string_view path) {

@@ -82,13 +82,11 @@ std::vector<Vector3> RoundPath(const std::vector<Vector3>& path, float radius, i
 }
 
 std::shared_ptr<const Model> ModelReader::Read(XmlFile file, std::string path) {
-    auto source = std::make_unique<Source>();
-    source->File = std::move(file);
-    source->File.Parse(source->Document);
+    auto source = std::make_unique<Source>(std::move(file));
     Prepare(*source);
     source->IsInUse = true;
     Source& main = *(_sources[path] = std::move(source));
-    const pugi::xml_node root = main.Document.document_element();
+    const pugi::xml_node root = main.File.Top();
 
     Attributes attributes(main.File, root);
     const bool hasGround = attributes.Flag("ground", true);
@@ -129,7 +127,7 @@ std::shared_ptr<const Model> ModelReader::Read(XmlFile file, std::string path) {
 }
 
 void ModelReader::Prepare(Source& source) {
-    const pugi::xml_node root = source.Document.document_element();
+    const pugi::xml_node root = source.File.Top();
     if (std::string_view(root.name()) != "Model") source.File.Fail(root, "the outermost element must be <Model>.");
     for (const pugi::xml_node node : root.children("Colors")) {
         for (const pugi::xml_attribute attribute : node.attributes()) {
@@ -154,9 +152,7 @@ ModelReader::Source& ModelReader::Open(const std::string& path, const Source& fr
     if (!source) {
         const std::string file = "models/" + path + ".xml";
         if (!AssetExists(file)) from.File.Fail(node, "there is no model " + path + ".");
-        source = std::make_unique<Source>();
-        source->File = ReadAsset(file);
-        source->File.Parse(source->Document);
+        source = std::make_unique<Source>(ReadAsset(file));
         Prepare(*source);
     }
     return *source;
@@ -539,7 +535,7 @@ ModelReader::Solid ModelReader::ReadLoft(Source& source, const pugi::xml_node& n
 ModelReader::Solids ModelReader::ReadWhole(Source& source, const Style& style) {
     std::vector<BuiltNode> nodes;
     nodes.push_back({"", -1, {}, {}, {}});
-    ReadNodes(source, source.Document.document_element(), 0, style, nodes);
+    ReadNodes(source, source.File.Top(), 0, style, nodes);
     Solids parts;
     std::vector<Matrix4> places;
     for (BuiltNode& node : nodes) {
@@ -562,14 +558,14 @@ ModelReader::Solids ModelReader::ReadUse(Source& source, const pugi::xml_node& n
     if (shape.empty()) {
         if (from.IsInUse) attributes.Fail("the model " + model + " uses itself.");
         from.IsInUse = true;
-        const pugi::xml_node top = from.Document.document_element();
+        const pugi::xml_node top = from.File.Top();
         Attributes root(from.File, top);
         Solids parts = ReadWhole(from, ReadStyle(from, root, style));
         from.IsInUse = false;
         return parts;
     }
     const auto found = from.Shapes.find(shape);
-    if (found == from.Shapes.end()) attributes.Fail("there is no shape " + shape + " in " + from.File.Name + ".");
+    if (found == from.Shapes.end()) attributes.Fail("there is no shape " + shape + " in " + from.File.Name() + ".");
     Attributes own(from.File, found->second);
     own.Require("name");
     const Style inner = ReadStyle(from, own, style);

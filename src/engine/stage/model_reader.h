@@ -2,10 +2,10 @@
 
 #include <map>
 #include <memory>
-#include <pugixml.hpp>
 #include <string>
 #include <vector>
 
+#include "engine/core/xml_file.h"
 #include "engine/stage/model.h"
 #include "engine/stage/model_text.h"
 #include "engine/stage/solid.h"
@@ -15,7 +15,7 @@ namespace Engine {
 // Builds a model from its text. One reader for each load: it keeps the other files that a model uses.
 class ModelReader {
 public:
-    std::shared_ptr<const Model> Read(Modelling::XmlFile file, std::string path);
+    std::shared_ptr<const Model> Read(XmlFile file, std::string path);
 
 private:
     using Solid = Modelling::Solid;
@@ -30,8 +30,7 @@ private:
         float Bevel = 0.0f;
     };
     struct Source {
-        Modelling::XmlFile File;
-        pugi::xml_document Document;
+        XmlFile File;
         std::map<std::string, pugi::xml_node, std::less<>> Shapes;
         std::map<std::string, Color, std::less<>> Colors;
         bool IsInUse = false;

@@ -2,34 +2,15 @@
 
 #include <charconv>
 #include <filesystem>
-#include <pugixml.hpp>
 
 #include "engine/core/error.h"
 #include "engine/core/file.h"
 #include "engine/core/text.h"
+#include "engine/core/xml_file.h"
+#include "engine/draw/asset_folder.h"
 #include "engine/scene/fields.h"
-#include "engine/scene/world.h"
 
 namespace Engine::Modelling {
-
-void XmlFile::Parse(pugi::xml_document& document) const {
-    const pugi::xml_parse_result result = document.load_buffer(Text.data(), Text.size());
-    if (!result) Fail(result.offset, result.description());
-    if (!document.document_element()) Fail(0, "There is no element.");
-}
-
-int XmlFile::LineAt(std::ptrdiff_t offset) const {
-    const auto end = Text.begin() + std::clamp<std::ptrdiff_t>(offset, 0, std::ptrdiff_t(Text.size()));
-    return int(std::count(Text.begin(), end, '\n')) + 1;
-}
-
-void XmlFile::Fail(std::ptrdiff_t offset, const std::string& what) const {
-    throw FormatException(Name + ":" + std::to_string(LineAt(offset)) + ": " + what);
-}
-
-void XmlFile::Fail(const pugi::xml_node& node, const std::string& what) const {
-    Fail(node.offset_debug(), "<" + std::string(node.name()) + ">: " + what);
-}
 
 void Attributes::Fail(const std::string& what) const {
     _file.Fail(_node, what);
@@ -135,36 +116,29 @@ void Attributes::Finish() {
     }
 }
 
-std::string AssetFolder() {
-    return World::Exists() ? World::Current().Settings().Assets.string() : "assets";
-}
-
 bool AssetExists(const std::string& path) {
     std::error_code ignored;
-    return path.find("..") == std::string::npos &&
-           std::filesystem::is_regular_file(AssetFolder() + "/" + path, ignored);
+    return path.find("..") == std::string::npos && std::filesystem::is_regular_file(AssetFolder() / path, ignored);
 }
 
 XmlFile ReadAsset(const std::string& path) {
-    return {"assets/" + path, ReadFile(AssetFolder() + "/" + path)};
+    return {"assets/" + path, ReadFile(AssetFolder() / path)};
 }
 
 namespace {
 // Read once for each folder of assets.
 const std::map<std::string, Color, std::less<>>& Palette() {
-    static std::string folder;
+    static std::filesystem::path folder;
     static std::map<std::string, Color, std::less<>> colors;
     if (folder == AssetFolder()) return colors;
     folder = AssetFolder();
     colors.clear();
     if (!AssetExists("models/palette.xml")) return colors;
     const XmlFile file = ReadAsset("models/palette.xml");
-    pugi::xml_document document;
-    file.Parse(document);
-    for (const pugi::xml_attribute attribute : document.document_element().attributes()) {
+    for (const pugi::xml_attribute attribute : file.Top().attributes()) {
         Color color;
         if (attribute.value()[0] != '#' || !FindColor(attribute.value(), color))
-            file.Fail(document.document_element(), std::string(attribute.name()) + " is no colour like #RRGGBB.");
+            file.Fail(file.Top(), std::string(attribute.name()) + " is no colour like #RRGGBB.");
         colors[attribute.name()] = color;
     }
     return colors;

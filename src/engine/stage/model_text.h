@@ -10,21 +10,13 @@
 
 namespace pugi {
 class xml_node;
-class xml_document;
+}
+namespace Engine {
+class XmlFile;
 }
 
-// Reading the XML files of models and materials, with errors that name the file and the line.
+// Reading the XML files of models and materials.
 namespace Engine::Modelling {
-
-struct XmlFile {
-    std::string Name;  // as errors show it
-    std::string Text;
-
-    void Parse(pugi::xml_document& document) const;
-    int LineAt(std::ptrdiff_t offset) const;
-    [[noreturn]] void Fail(std::ptrdiff_t offset, const std::string& what) const;
-    [[noreturn]] void Fail(const pugi::xml_node& node, const std::string& what) const;
-};
 
 // The attributes of one element. What nobody has asked for by the end is an error.
 class Attributes {
@@ -54,10 +46,9 @@ private:
     std::set<std::string, std::less<>> _known;
 };
 
-// The folder of assets: the running world's, or the one in the working folder for tools.
-std::string AssetFolder();
+// Below the folder of assets.
 bool AssetExists(const std::string& path);
-XmlFile ReadAsset(const std::string& path);  // below the folder of assets
+XmlFile ReadAsset(const std::string& path);
 
 // "#RRGGBB[AA]", a name of assets/models/palette.xml, or one of the theme. False when there is none.
 bool FindColor(std::string_view name, Color& color);

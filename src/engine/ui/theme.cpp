@@ -1,9 +1,9 @@
 #include "engine/ui/theme.h"
 
-#include <pugixml.hpp>
-
 #include "engine/core/error.h"
+#include "engine/core/file.h"
 #include "engine/core/task.h"
+#include "engine/core/xml_file.h"
 #include "engine/scene/fields.h"
 #include "engine/scene/world.h"
 
@@ -16,14 +16,8 @@ namespace Engine {
 //   <icon sprite="icons/soft"/>                    the ones that <sprite=0>, <sprite=1>… put into texts
 // </theme>
 struct ThemeReader {
-    std::string File;
-    std::string Content;
+    XmlFile File;
     Theme Read;
-
-    [[noreturn]] void Fail(const pugi::xml_node& node, const std::string& what) const {
-        const auto line = 1 + std::count(Content.begin(), Content.begin() + node.offset_debug(), '\n');
-        throw FormatException(File + ":" + std::to_string(line) + ": " + what);
-    }
 
     template <class T>
     void Take(const pugi::xml_node& node, const char* name, T& value) const {
@@ -35,7 +29,7 @@ struct ThemeReader {
                 if (FindColor(text, value)) return;
             Detail::ParseValue(text, value);
         } catch (const Error& error) {
-            Fail(node, error.Message());
+            File.Fail(node, error.Message());
         }
     }
 
@@ -62,13 +56,9 @@ struct ThemeReader {
         Read._styles.push_back(std::move(style));
     }
 
-    void ReadAll(const std::filesystem::path& file) {
-        File = file.filename().string();
-        pugi::xml_document document;
-        const pugi::xml_parse_result result = document.load_file(file.c_str());
-        if (!result) throw FormatException(File + ": " + result.description());
+    Theme ReadAll() {
         std::vector<std::string> icons;
-        for (const pugi::xml_node node : document.document_element().children()) {
+        for (const pugi::xml_node node : File.Top().children()) {
             const std::string_view kind = node.name();
             if (node.type() != pugi::node_element) continue;
             if (kind == "color") {
@@ -84,12 +74,12 @@ struct ThemeReader {
                 const auto found =
                     std::ranges::find_if(Read._styles, [base](const TextStyle& style) { return style.Name == base; });
                 if (!base.empty() && found == Read._styles.end())
-                    Fail(node, "There is no style \"" + std::string(base) + "\" above this one.");
+                    File.Fail(node, "There is no style \"" + std::string(base) + "\" above this one.");
                 ReadStyle(node, base.empty() ? TextStyle() : *found);
             } else if (kind == "icon") {
                 icons.emplace_back(node.attribute("sprite").value());
             } else {
-                Fail(node, "A theme knows color, length, style and icon, but no " + std::string(kind) + ".");
+                File.Fail(node, "A theme knows color, length, style and icon, but no " + std::string(kind) + ".");
             }
         }
         std::vector<std::pair<std::string, Color>> colors;
@@ -97,6 +87,7 @@ struct ThemeReader {
             colors.emplace_back(color.Name, color.Value);
         SetTextColors(std::move(colors));
         SetTextSprites(std::move(icons));
+        return std::move(Read);
     }
 };
 
@@ -138,12 +129,12 @@ const Theme& Theme::Current() {
     const std::filesystem::path& assets = World::Current().Settings().Assets;
     for (const auto& [folder, theme] : themes)
         if (folder == assets) return *theme;
-    ThemeReader reader;
     isReading = true;
     const ScopeGuard done([] { isReading = false; });
     // A folder without a theme knows no names.
-    if (std::filesystem::exists(assets / "theme.xml")) reader.ReadAll(assets / "theme.xml");
-    themes.emplace_back(assets, std::make_unique<Theme>(std::move(reader.Read)));
+    const std::filesystem::path file = assets / "theme.xml";
+    Theme read = std::filesystem::exists(file) ? ThemeReader{{"theme.xml", ReadFile(file)}, {}}.ReadAll() : Theme();
+    themes.emplace_back(assets, std::make_unique<Theme>(std::move(read)));
     return *themes.back().second;
 }
 
