@@ -1,7 +1,6 @@
 #include "race_engine/race_manager.h"
 
 #include "engine/core/format.h"
-#include "engine/core/random.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
@@ -34,7 +33,6 @@ namespace {
 constexpr int SplineHighPrecisionRate = 30;
 constexpr int SplineOptimizedRate = 9;
 constexpr float DepenetrationSpeed = 0.5f;
-constexpr int CardsSeed = 17;
 constexpr int CountdownSteps = 3;
 constexpr float NoFactor = 0.001f;
 }
@@ -116,8 +114,6 @@ void Race_Manager::SetupRoad() {
 }
 
 Task<> Race_Manager::SpawnCars() {
-    // The same cards for the same grid, every time.
-    Random generator(CardsSeed);
     Services::LocalCardsService localCards;
     Services::ICardsService& cards = UnsafeCardsService ? *UnsafeCardsService : localCards;
     const Shared<Card> hiEnd = co_await cards.FindAsync(CardType::HiEnd);
@@ -136,8 +132,9 @@ Task<> Race_Manager::SpawnCars() {
         const Ref<CarMainScript> car = _car.Copy(nullptr);
         _carsInRace.push_back(car);
         _carsInRaceOrdered.push_back(car.Pointer());
-        car->CarFinishedListener().Subscribe(
-            *car, [this](const CarRenderResultContext& result) { _finishesOfStep.push_back(result); });
+        car->CarFinishedListener().Subscribe(*car, [this, arrived = car.Pointer()](const auto& result) {
+            _arrivalsOfStep.push_back({arrived, result});
+        });
 
         const Ref<SceneObject> marker = _startPosition.Copy(_startPositionsParent.Get());
         const GridSlot slot = PlaceTransformOnSpline(
@@ -212,14 +209,22 @@ void Race_Manager::StopRace() {
         car->Object().Destroy();
     }
     _carsInRaceOrdered.clear();
+    _arrivalsOfStep.clear();
     _playerCar = nullptr;
 }
 
-// Cars that arrive in the same step are told by their places.
+// Whoever has arrived keeps his place, whoever rolls past him behind the line. Cars that arrive in the same step are
+// told by their places.
 void Race_Manager::TellFinishes() {
-    std::ranges::sort(_finishesOfStep, {}, &CarRenderResultContext::Place);
-    for (const CarRenderResultContext& result : std::exchange(_finishesOfStep, {}))
-        _carFinished.Emit(result);
+    std::vector<Arrival> arrivals = std::exchange(_arrivalsOfStep, {});
+    std::ranges::sort(arrivals, {}, [](const Arrival& arrival) { return arrival.Result.Place; });
+    for (Arrival& arrival : arrivals) {
+        const auto car = std::ranges::find(_carsInRaceOrdered, arrival.Car);
+        std::rotate(_carsInRaceOrdered.begin() + _arrivedCount, car, car + 1);
+        arrival.Result.Place = _arrivedCount++;
+    }
+    for (const Arrival& arrival : arrivals)
+        _carFinished.Emit(arrival.Result);
 }
 
 void Race_Manager::OnPhysicsStep() {

@@ -116,6 +116,10 @@ private:
         float SplinePercent = 0.0f;
         int Laps = 0;
     };
+    struct Arrival {
+        CarMainScript* Car;
+        Tavren::Models::CarRenderResultContext Result;
+    };
 
     void OnWake() override;
     void OnPhysicsStep() override;
@@ -179,6 +183,7 @@ private:
 
     std::vector<Engine::Ref<CarMainScript>> _carsInRace;  // by place on the grid
     std::vector<CarMainScript*> _carsInRaceOrdered;       // by place in the race
+    int _arrivedCount = 0;                                // the first of them
     Engine::Handle<CarMainScript> _playerCar;
     std::deque<Engine::Ref<Engine::SceneObject>> _finishPositionsLeft;  // still free
     std::deque<Engine::Ref<Engine::SceneObject>> _finishPositionsRight;
@@ -187,7 +192,7 @@ private:
     std::size_t _nextRacePlacesStat = 0;
     RacePlace_Info _racePlaceStat;
 
-    std::vector<Tavren::Models::CarRenderResultContext> _finishesOfStep;
+    std::vector<Arrival> _arrivalsOfStep;
     Engine::Subject<Tavren::Models::CarRenderResultContext> _carFinished;
     Engine::Subject<Engine::SpritePtr> _buffArrows;
     Engine::Subject<int> _buffUseCount;

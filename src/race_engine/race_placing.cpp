@@ -32,7 +32,8 @@ void Race_Manager::UpdateRacePlaceStat() {
 }
 
 void Race_Manager::UpdatePlacing() {
-    std::ranges::stable_sort(_carsInRaceOrdered, std::ranges::greater(), &CarMainScript::CarProgress);
+    std::ranges::stable_sort(_carsInRaceOrdered.begin() + _arrivedCount, _carsInRaceOrdered.end(),
+                             std::ranges::greater(), &CarMainScript::CarProgress);
     for (int i = 0; i < int(_carsInRaceOrdered.size()); ++i) {
         CarMainScript& car = *_carsInRaceOrdered[std::size_t(i)];
         if (std::exchange(car.CarPlace, i) == i) continue;

@@ -69,6 +69,33 @@ TEST(RaceCourse, ACarThatIsPushedBackOverTheSeamGainsNoLap) {
     EXPECT_NEAR(player.CarProgress(), 0.1f, 0.01f);
 }
 
+TEST(RaceCourse, GivesEachPlaceOnceWhenCarsPassEachOtherOnTheLine) {
+    DrivenRace race;
+    race.Countdown();
+    std::vector<Tumble::CarMainScript*> cars;
+    for (const auto& car : race.Cars())
+        cars.push_back(car.Pointer());
+    const auto place = [&race](Tumble::CarMainScript& car, float progress) {
+        const float percent = race.Track().StartsAt + progress * race.Track().TrackLength;
+        car.Object().SetPosition(car.CarPathFinder->GetSampleByPercent(std::fmod(percent, 1.0f)).Position);
+    };
+    race.World.RunUntil(
+        [&] { return std::ranges::max(cars, {}, &Tumble::CarMainScript::CarProgress)->CarProgress() > 0.9f; }, 90);
+    std::ranges::sort(cars, {}, &Tumble::CarMainScript::CarPlace);
+    place(*cars[0], 0.99f);
+    place(*cars[1], 0.985f);
+    race.World.Frames(3);
+    place(*cars[1], 1.001f);
+    race.Finish();
+    std::vector<int> places;
+    for (const DrivenCar& car : race.Finishers())
+        places.push_back(car.Place);
+    EXPECT_EQ(places, (std::vector{1, 2, 3, 4, 5, 6}));
+    // They stand in another order behind the line.
+    EXPECT_EQ(cars[1]->CarPlace, 0);
+    EXPECT_EQ(cars[0]->CarPlace, 1);
+}
+
 TEST(RaceCourse, AnEndlessRaceNeverEnds) {
     DrivenRace race({.Alone = true});
     race.Manager->EndlessRace = true;
