@@ -13,6 +13,7 @@ using namespace Engine;
 
 namespace {
 constexpr int OutlinePoints = 200;
+constexpr float MarkHeight = 0.4f;  // of one rival above the one before; each keeps its rim where they are close
 
 void Enlarge(SceneObject& object, float factor) {
     object.SetLocalScale(object.LocalScale() * factor);
@@ -61,6 +62,7 @@ void Minimap::PlaceCars(int carsAmount, int playerIndex, float scale) {
         if (i != playerIndex) {
             marker = _rivalMarker.Copy(_minimap_Tf.Get());
             marker->SetSpline(_minimap_SC.Get());
+            marker->Object().Children().front()->SetLocalPosition(Vector3::Up() * (MarkHeight * float(i)));
         }
         Enlarge(marker->Object(), scale);
         _carsOnMinimap_SPs.push_back(marker);
