@@ -64,6 +64,24 @@ TEST(CameraRig, CatchesUpBehindWhatItFollows) {
     ExpectNear(eye->Position(), {94, 3, 0}, 0.01f, "a jump");
 }
 
+TEST(CameraRig, LooksIntoBends) {
+    TestWorld world;
+    const Ref<SceneObject> car = SceneObject::Create("car");
+    const Ref<SceneObject> eye = SceneObject::Create("eye");
+    CameraRig& rig = eye->Add<CameraRig>();
+    rig.SetAnchors(&*car, nullptr);
+    rig.SetDamping({});
+    rig._turnLead = 0.5f;
+    const auto lead = [&] { return eye->Rotation().EulerAngles().Y - car->Rotation().EulerAngles().Y; };
+    for (int frame = 0; frame < 180; ++frame) {
+        car->SetLocalAngles({0, 10.0f + float(frame) * 40.0f / 60.0f, 0});
+        world.Frames();
+    }
+    EXPECT_NEAR(lead(), 0.5f * 40.0f, 0.5f);
+    world.Seconds(2);
+    EXPECT_NEAR(lead(), 0.0f, 0.5f);
+}
+
 TEST(MeshRenderer, ChangesOfItsOwnMaterialStayItsOwn) {
     TestWorld world;
     const std::shared_ptr<Material> paint = Material::Create(MaterialKind::Lit, Color::Hex(0x3F7FE0FF));

@@ -8,6 +8,10 @@ namespace Engine {
 BEHAVIOUR(Camera)
 BEHAVIOUR(CameraRig)
 
+namespace {
+constexpr float TurnSmoothing = 0.25f;  // seconds
+}
+
 Camera::Camera() = default;
 
 void Camera::OnWake() {
@@ -80,13 +84,24 @@ void CameraRig::Jump() {
     OnLateStep();
 }
 
+void CameraRig::TurnTo(Vector3 ahead) {
+    const float seconds = Time::Delta();
+    if (!_isPlaced)
+        _turnSpeed = 0.0f;
+    else if (seconds > 0.0f)
+        _turnSpeed = Lerp(_turnSpeed, SignedAngle(_ahead, ahead, Vector3::Up()) / seconds, seconds / TurnSmoothing);
+    _ahead = ahead;
+}
+
 void CameraRig::OnLateStep() {
     if (!_follow) return;
     const Vector3 anchor = _follow->Position();
-    const Vector3 target = _look ? _look->Position() : anchor + _follow->Forward();
-    const Vector3 way{target.X - anchor.X, 0.0f, target.Z - anchor.Z};
-    if (way.SqrLength() > 1e-6f) _ahead = way.Normalized();
-    const Quaternion heading = Quaternion::LookRotation(_ahead);
+    const Vector3 way = _look ? _look->Position() - anchor : _follow->Forward();
+    const Vector3 level{way.X, 0.0f, way.Z};
+    if (level.SqrLength() > 1e-6f) TurnTo(level.Normalized());
+    const Quaternion lead = Quaternion::AngleAxis(_turnSpeed * _turnLead, Vector3::Up());
+    const Vector3 target = anchor + lead * way;
+    const Quaternion heading = lead * Quaternion::LookRotation(_ahead);
     const Vector3 goal = anchor + heading * _eyeOffset.Get();
     if (_isPlaced) {
         const Vector3 left = heading.Inverse() * (goal - _position);

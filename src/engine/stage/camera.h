@@ -85,13 +85,17 @@ public:
     VALUE(Vector3, _lookOffset, {0.0f, 0.0f, 0.0f});
     // The time in which it catches up with all but a hundredth of a sudden move: sideways, up and down, along the way.
     VALUE(Vector3, _damping, {0.2f, 0.2f, 0.2f});
+    // Seconds by which it turns ahead of its anchors, so that it looks into bends that they take late.
+    VALUE(float, _turnLead, 0.0f);
 
 private:
     void OnEnable() override { _isPlaced = false; }
     void OnLateStep() override;
+    void TurnTo(Vector3 ahead);
 
     Vector3 _position;
     Vector3 _ahead{0.0f, 0.0f, 1.0f};
+    float _turnSpeed = 0.0f;  // degrees a second, smoothed
     bool _isPlaced = false;
 };
 
