@@ -79,7 +79,10 @@ Ref<CarObjectBehaviour> CarObjectResources::InstantiateSafe(SceneObject* parent)
         car->DisableOutline();
         car->DisableCoreObjects();
         car->SetCarShadowActive(false);
-        if (CarVariantScript* variant = car->Object().Get<CarVariantScript>()) variant->SetEnabled(false);
+        if (CarVariantScript* variant = car->Object().Get<CarVariantScript>()) {
+            variant->SetEnabled(false);
+            if (variant->BreaksLights_GO) variant->BreaksLights_GO->SetActive(false);
+        }
         car->Object().SendMessage("MetaDebuff");
     }
     car->Initialize(ResourceType);

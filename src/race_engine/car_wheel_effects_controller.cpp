@@ -295,9 +295,9 @@ void CarWheelEffectsController::StartRoadEffects(SurfaceType newRoadType, bool i
     if (_isCoreCar) StopAllLineTrails();
     _isInDirtOrSnow = true;
     WheelsOscillate = true;
-    _cover.Stop();
-    _cover = StartRoutine(
-        CoverWheels(newRoadType, newRoadType == SurfaceType::Icy ? snowOnWheels_Mat : dirtOnWheels_Mat, immediately));
+    _cover = StartRoutine(CoverWheels(newRoadType,
+                                      newRoadType == SurfaceType::Icy ? snowOnWheels_Mat : dirtOnWheels_Mat,
+                                      immediately, _cover));
     PlayTrailEffects(true);
 }
 
@@ -320,12 +320,15 @@ void CarWheelEffectsController::ScaleCovers(float scale) {
         cover->Object().SetLocalScale(Vector3::One() * scale);
 }
 
-Routine CarWheelEffectsController::CoverWheels(SurfaceType surface, std::string material, bool immediately) {
+// What clung to the wheels before stays until the new cover replaces it, or falls off by itself.
+Routine CarWheelEffectsController::CoverWheels(SurfaceType surface, std::string material, bool immediately,
+                                               RoutineHandle before) {
     if (surface == SurfaceType::Icy && CarType == SurfaceType::Icy && BuffActivated) {
         co_await While([this] { return BuffActivated; });
         co_await NextFrame();
         if (_thisRoadType != SurfaceType::Icy) co_return;
     }
+    before.Stop();
     _coverWheels = true;
     co_await While([this] { return _carInAir; });
     const bool wereCovered = std::exchange(_wheelsAreCovered, true);

@@ -95,7 +95,8 @@ private:
     void ForceHideTrails();
 
     void PlayTrailEffects(bool isOn);
-    Engine::Routine CoverWheels(Tavren::Models::SurfaceType surface, std::string material, bool immediately);
+    Engine::Routine CoverWheels(Tavren::Models::SurfaceType surface, std::string material, bool immediately,
+                                Engine::RoutineHandle before);
     void ScaleCovers(float scale);
 
     VALUE(float, _wheelsRotationSpeed, 400.0f);

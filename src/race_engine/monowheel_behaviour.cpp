@@ -22,7 +22,8 @@ void MonowheelBehaviour::UpdateBuffBehaviour(float buffRatio) {
 }
 
 void MonowheelBehaviour::Buff(bool) {
-    StartRoutine(RunBuff());
+    _buffRun.Stop();
+    _buffRun = StartRoutine(RunBuff());
 }
 
 Routine MonowheelBehaviour::RunBuff() {

@@ -30,6 +30,7 @@ private:
     FIELD(Engine::SceneObject, wheelTr);
     OPTIONAL_FIELD(Engine::SceneObject, pilotBody);
 
+    Engine::RoutineHandle _buffRun;
     bool _buffed = false;
 };
 

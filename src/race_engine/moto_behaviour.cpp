@@ -23,7 +23,8 @@ void MotoBehaviour::ExternalFixedUpdate(float, float turnsTiltRatio) {
 }
 
 void MotoBehaviour::Buff(bool) {
-    StartRoutine(RunWheelie());
+    _wheelie.Stop();
+    _wheelie = StartRoutine(RunWheelie());
 }
 
 Routine MotoBehaviour::RunWheelie() {

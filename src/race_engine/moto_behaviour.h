@@ -30,6 +30,7 @@ private:
     VALUE(const Engine::AudioClip*, _customBuffedEngineSound, nullptr);
 
     std::optional<CustomEngineCarSound> _carSound;
+    Engine::RoutineHandle _wheelie;
     bool _buffed = false;
     float _invertBuffRatio = 1.0f;
     float _oscTime = 0.0f;

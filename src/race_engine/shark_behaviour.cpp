@@ -19,7 +19,8 @@ void SharkBehaviour::InitializeBehaviour(CarUsePlace) {
 }
 
 void SharkBehaviour::Buff(bool immediately) {
-    StartRoutine(RunMast(immediately));
+    _mastRun.Stop();
+    _mastRun = StartRoutine(RunMast(immediately));
 }
 
 Routine SharkBehaviour::RunMast(bool immediately) {

@@ -25,6 +25,7 @@ private:
 
     std::optional<CustomSurfaceMutedEngineCarSound> _carSound;
     Engine::Vector3 _defaultScale;
+    Engine::RoutineHandle _mastRun;
     bool _isBuffed = false;
 };
 

@@ -13,6 +13,8 @@
 #include "race_engine/car_object_behaviour.h"
 #include "race_engine/car_shadow_controller.h"
 #include "race_engine/car_variant_script.h"
+#include "race_engine/car_wheel.h"
+#include "race_engine/car_wheel_effects_controller.h"
 #include "race_engine/emojis_controller.h"
 #include "race_engine/pilot_controller.h"
 #include "support/test_world.h"
@@ -46,6 +48,7 @@ TEST(CarObject, IsDressedForWhereItIsShown) {
     EXPECT_FALSE(shown->CarShadow()->IsActive());
     EXPECT_TRUE(racing->Object().Get<CarVariantScript>()->Enabled());
     EXPECT_FALSE(shown->Object().Get<CarVariantScript>()->Enabled());
+    EXPECT_FALSE(shown->Object().Get<CarVariantScript>()->BreaksLights_GO->IsActive()) << "it doesn't brake";
     const auto paint = [](const CarObjectBehaviour& car) {
         const MeshRenderer& body = *car.Object().Find<CarVariantScript>()->CarBody_Tr->Find<MeshRenderer>();
         return const_cast<MeshRenderer&>(body).SharedMaterials().front()->Name;
@@ -137,6 +140,34 @@ TEST(CarShadow, FadesAndGrowsAsTheBodyRises) {
     shadow.InWater();
     world.Frames(2);
     EXPECT_EQ(spot.OwnMaterial().GetColor("_Color").A, 1.0f);
+}
+
+TEST(Wheels, LoseTheirMudOnTheIceThatChangesThem) {
+    TestWorld world;
+    const List<CarSkin> skins{std::make_shared<const CarSkin>(CarSkin{.SkinId = "default"})};
+    const Ref<CarObjectBehaviour> car =
+        SharedCarAssetsService::Assemble(skins, ResourceType::Meta,
+                                         Car::Builder().Id("husky").SkinId("default").Build(), nullptr)
+            ->InstantiateSafe(nullptr);
+    CarWheelEffectsController& wheels = *car->Object().Get<CarWheelEffectsController>();
+    wheels.CarType = SurfaceType::Icy;
+    const auto covers = [&] {
+        return std::ranges::count_if(car->Object().FindAll<CarWheel>(true),
+                                     [](const CarWheel* wheel) { return wheel->Dirt->Object().ActiveSelf(); });
+    };
+    const auto drive = [&](SurfaceType surface, bool isBuffed) {
+        wheels.StopRoadEffects();
+        wheels.BuffActivated = isBuffed;
+        wheels.StartRoadEffects(surface, false);
+        world.Seconds(0.6);
+        return covers();
+    };
+    EXPECT_GT(drive(SurfaceType::OffRoad, false), 0);
+    EXPECT_EQ(drive(SurfaceType::Icy, true), 0);
+    EXPECT_EQ(drive(SurfaceType::Plain, false), 0);
+    EXPECT_GT(drive(SurfaceType::Icy, false), 0);
+    EXPECT_GT(drive(SurfaceType::OffRoad, false), 0);
+    EXPECT_EQ(drive(SurfaceType::Rainy, false), 0);
 }
 
 TEST(CarProps, FlyOffWhenACarDrivesIntoThem) {

@@ -154,6 +154,11 @@ TEST_F(VehicleTest, TheMastStandsAtOnceOrGrows) {
     EXPECT_LT(mast.LocalScale().Y, 0.2f);
     World.Seconds(0.6);
     EXPECT_NEAR(mast.LocalScale().Y, 1.0f, 1e-4f);
+    shark.Debuff();
+    World.Seconds(0.2);
+    shark.Buff(false);
+    World.Seconds(0.8);
+    EXPECT_TRUE(mast.IsActive()) << "the next boost began while it went down";
 }
 
 TEST_F(VehicleTest, TheBallHangsNoFurtherThanItsThread) {
