@@ -112,8 +112,10 @@ std::shared_ptr<const Mesh> MakeParticle(ParticleShape shape) {
                              "spark");
         case ParticleShape::Star:
             return FromOutline(Round(10, 0.5f, 0.23f), "star");
-        case ParticleShape::Disc:
-            return FromOutline(Round(12, 0.5f, 0.5f), "disc");
+        case ParticleShape::Disc: {
+            const Vector2 rings[] = {{0.0f, 1.0f}, {0.55f, 0.85f}, {1.0f, 0.0f}};
+            return MakeSoftSpot(rings, 16, false, 1.0f, "disc", "");
+        }
         case ParticleShape::Glow: {
             const Vector2 rings[] = {{0.0f, 1.0f}, {0.3f, 0.62f}, {0.6f, 0.2f}, {1.0f, 0.0f}};
             return MakeSoftSpot(rings, 16, false, 1.0f, "glow", "");

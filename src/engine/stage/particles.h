@@ -14,7 +14,7 @@ enum class ParticleShape {
     Paper,  // a flat piece that tumbles
     Spark,  // a streak along its way
     Star,   // flat, turned to the camera
-    Disc,   // flat, turned to the camera
+    Disc,   // flat, turned to the camera; its rim is soft in see-through materials
     Glow    // a soft spot, turned to the camera
 };
 ENUM_NAMES(ParticleShape, Puff, Shard, Paper, Spark, Star, Disc, Glow)
