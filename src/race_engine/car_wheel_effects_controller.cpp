@@ -295,9 +295,8 @@ void CarWheelEffectsController::StartRoadEffects(SurfaceType newRoadType, bool i
     if (_isCoreCar) StopAllLineTrails();
     _isInDirtOrSnow = true;
     WheelsOscillate = true;
-    _cover = StartRoutine(CoverWheels(newRoadType,
-                                      newRoadType == SurfaceType::Icy ? snowOnWheels_Mat : dirtOnWheels_Mat,
-                                      immediately, _cover));
+    _cover = StartRoutine(CoverWheels(
+        newRoadType, newRoadType == SurfaceType::Icy ? snowOnWheels_Mat : dirtOnWheels_Mat, immediately, _cover));
     PlayTrailEffects(true);
 }
 
