@@ -66,7 +66,12 @@ void CheckRace(Findings& findings, const Chain& chain) {
     require(FindTrack(findings.Data, chain.TrackId) != nullptr, "'" + chain.TrackId + "' is no track.");
     require(chain.GradientFactor > 0.0f, "the gradient factor isn't above 0.");
     require(chain.RivalsCount >= 1 && chain.RivalsCount <= 5, "a race has one to five rivals.");
-    require(chain.RequiredCarLevel >= 1, "the car level isn't above 0.");
+    require(std::ranges::any_of(findings.Data.Params->Cars->Levels,
+                                [&](const auto& row) {
+                                    return row->Level == chain.RequiredCarLevel &&
+                                           row->GradeType != GradeType::Legendary;
+                                }),
+            "no car below legendary has the level " + std::to_string(chain.RequiredCarLevel) + ".");
     require(chain.RequiredPlace.value_or(1) <= chain.RivalsCount, "every place passes this race.");
     CheckReward(findings, &chain, chain.RewardValue);
 }

@@ -126,8 +126,10 @@ Engine::Task<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceAs
         race.TrackId = tracks[step]->TrackId();
         race.BaseMetaScore =
             Engine::RoundHalfAway(double(std::max(average * 4.0f + baseFactors[step], float(MinBaseMetaScore))));
-        race.RequiredCarLevel =
-            std::max(MinRequiredCarLevel, Engine::RoundHalfAway(double(levelFactors[step] + float(car->Level))));
+        // No rival drives a car above its highest level.
+        race.RequiredCarLevel = std::max(
+            MinRequiredCarLevel, std::min(Engine::RoundHalfAway(double(levelFactors[step] + float(car->Level))),
+                                          CarExtensions::Max(params->Cars->Levels, car->Id)));
         race.GradientFactor =
             std::min(base.DefaultGradientFactor,
                      (base.GradientFactorMetaScoreOffset + float(race.BaseMetaScore)) / base.GradientFactorDenominator +

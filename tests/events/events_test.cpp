@@ -126,6 +126,18 @@ TEST_F(EventsTest, GenerateTheirRaces) {
     EXPECT_THAT(rewards, ElementsAre("soft:10", "soft:10", "box:silver"));
 }
 
+// Nobody has a car above its highest level: such a race couldn't begin.
+TEST_F(EventsTest, CanBeRacedWithTheBestCar) {
+    const Shared<Car> car = World.Player()->Cars.front();
+    const int highest = CarExtensions::Max(World.Params().Cars->Levels, car->Id);
+    World.Save(Properties::Builder(World.Player()).Cars({Car::Builder(car).Level(highest).Build()}));
+    World.Wait(Events.RefreshEventsAsync());
+    std::vector<int> levels;
+    for (const Shared<Chain>& race : World.Wait(Events.FindChainAsync(Find("night"))))
+        levels.push_back(race->RequiredCarLevel);
+    EXPECT_THAT(levels, ElementsAre(highest - 1, highest, highest));
+}
+
 TEST_F(EventsTest, PayEachRaceOnceAndLetFailedOnesBeRetried) {
     SetCups(50);
     World.Wait(Events.RefreshEventsAsync());
