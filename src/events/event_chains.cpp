@@ -127,9 +127,9 @@ Engine::Task<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceAs
         race.BaseMetaScore =
             Engine::RoundHalfAway(double(std::max(average * 4.0f + baseFactors[step], float(MinBaseMetaScore))));
         // No rival drives a car above its highest level.
-        race.RequiredCarLevel = std::max(
-            MinRequiredCarLevel, std::min(Engine::RoundHalfAway(double(levelFactors[step] + float(car->Level))),
-                                          CarExtensions::Max(params->Cars->Levels, car->Id)));
+        race.RequiredCarLevel = std::max(MinRequiredCarLevel,
+                                         std::min(Engine::RoundHalfAway(double(levelFactors[step] + float(car->Level))),
+                                                  CarExtensions::Max(params->Cars->Levels, car->Id)));
         race.GradientFactor =
             std::min(base.DefaultGradientFactor,
                      (base.GradientFactorMetaScoreOffset + float(race.BaseMetaScore)) / base.GradientFactorDenominator +
