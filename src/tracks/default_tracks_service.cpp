@@ -140,13 +140,15 @@ Engine::Task<float> DefaultTracksService::RequiredMetaScoreAsync(Shared<Track> t
 }
 
 Engine::Task<Shared<Track>> DefaultTracksService::TrackByMetaScoreAsync(int metaScore) {
-    List<TrackPool> pools = ParamsOf(_paramsService)->Races->Pools;
+    // Asked for before this service starts: old players are moved over first.
+    const Shared<RacesWrapper> races = ParamsOf(_paramsService)->Races;
+    List<TrackPool> pools = races->Pools;
     std::ranges::stable_sort(pools, {}, [](const auto& pool) { return pool->SumRequiredBaseMetaScore(); });
     const auto pool = std::ranges::find_if(
         pools, [metaScore](const auto& one) { return one->SumRequiredBaseMetaScore() >= metaScore; });
     const std::string poolId = pool == pools.end() ? std::string() : (*pool)->Id;
-    const auto track = std::ranges::find(_cachedTracks, poolId, [](const auto& one) { return one->PoolId; });
-    co_return track == _cachedTracks.end() ? nullptr : *track;
+    const auto track = std::ranges::find(races->Tracks, poolId, [](const auto& one) { return one->PoolId; });
+    co_return track == races->Tracks.end() ? nullptr : *track;
 }
 
 Engine::Task<Shared<Track>> DefaultTracksService::ApplyDynamicSurfacesAsync(Shared<Track> track, Engine::Random* seed) {

@@ -2,6 +2,7 @@
 
 #include "engine/core/container.h"
 #include "engine/core/file.h"
+#include "engine/core/json.h"
 #include "engine/core/text.h"
 #include "engine/ui/text.h"
 #include "framework/unsafe_context_container.h"
@@ -26,8 +27,12 @@ protected:
     std::optional<TestWorld> World;
     ::Testing::TemporaryFolder Changed;  // the game's assets, one of them changed
 
-    void Begin(std::filesystem::path assets = "assets") {
+    // With what an earlier run has kept.
+    void Begin(std::filesystem::path assets = "assets", const std::string& stored = {}) {
         World.emplace(TestWorldOptions{.Assets = std::move(assets), .HasPicture = true});
+        if (!stored.empty())
+            ReplaceFile(World->PersistentData() / "preferences.json",
+                        R"({"lumo.storage.buffered":)" + ToJson(stored) + "}");
         World->Until(Scenes::LoadAsync("Root").Finished());
     }
     void TearDown() override {
@@ -95,6 +100,20 @@ TEST_F(Start, ANewPlayerRacesAndRacesAgain) {
     ReachScene("Main");
     EXPECT_EQ(Me()->RaceIndex->Base, 1);
     EXPECT_EQ(Time::Scale(), 1.0f);
+}
+
+// All services that the move needs must be ready for it.
+TEST_F(Start, MovesPlayersOfTheFirstVersionsOver) {
+    Begin("assets", R"({"$type":"Map, Core","lumo.user.local":{"$type":"Lumo.User.LocalUser, Lumo.User","id":"old",
+        "properties":{"$type":"Tavren.Models.Meta.Properties, Tavren.Models","raceIndex":40,"selectedCarId":"pepper",
+        "cars":[{"$type":"Tavren.Models.Engine.Car, Tavren.Models","id":"pepper","level":3}],
+        "pilot":{"$type":"Tavren.Models.Engine.Pilot, Tavren.Models","speed":200,"acceleration":150,"handling":50}}}})");
+    ReachScene("Main");
+    EXPECT_EQ(Me()->Pilot->Icy, 100.0f);
+    EXPECT_GT(Me()->MaxCups, 300);
+    EXPECT_EQ(Me()->RaceIndex->Base, 40);
+    EXPECT_TRUE(Me()->HuntIndex);
+    EXPECT_EQ(Me()->Cars.at(0)->Level, 3);
 }
 
 TEST_F(Start, CanBeginInARaceThatADeveloperHasWrittenDown) {
