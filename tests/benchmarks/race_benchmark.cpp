@@ -64,12 +64,18 @@ void DriveAWholeRace(benchmark::State& state) {
 }
 BENCHMARK(DriveAWholeRace)->Arg(0)->Arg(1)->ArgName("isReal")->Unit(benchmark::kMillisecond);
 
-// Writes how driven races compare with their plans: on every layout, with cars of every surface and mechanics.
+// Writes how driven races compare with their plans: on every layout, at every time of day, with cars of every surface
+// and mechanics.
 void DriveEveryLayout(benchmark::State& state) {
     constexpr int RacesOnEach = 8;
     for (auto _ : state) {
-        DrivenRaceReport::OfEveryLayout(RacesOnEach, true).Write(std::cout, "With dynamic balance");
-        DrivenRaceReport::OfEveryLayout(RacesOnEach, false).Write(std::cout, "Without");
+        DrivenRaceReport balanced;
+        DrivenRaceReport free;
+        for (const std::string& track : DrivenRaceReport::RacedTracks()) {
+            balanced.DriveOn(track, RacesOnEach, true);
+            free.DriveOn(track, RacesOnEach, false);
+        }
+        DrivenRaceReport::Write(std::cout, balanced, free);
     }
 }
 BENCHMARK(DriveEveryLayout)->Unit(benchmark::kSecond)->Iterations(1);

@@ -4,12 +4,23 @@
 
 namespace {
 
+constexpr int Groups = 5;  // which are raced side by side
+
+class DrivenRaces : public testing::TestWithParam<int> {};
+
 // From the grid to where the last car stands. The whole table comes from the benchmark DriveEveryLayout.
-TEST(DrivenRaces, GoAsPlannedOnEveryLayout) {
-    const DrivenRaceReport report = DrivenRaceReport::OfEveryLayout(1, true);
-    EXPECT_GT(report.PlacesAsPlanned(), 0.9f);
-    EXPECT_GT(report.WinnersAsPlanned(), 0.9f);
-    EXPECT_LT(report.WorstDelay(), 1.0f);
+TEST_P(DrivenRaces, GoAsPlannedOnEveryLayout) {
+    DrivenRaceReport report;
+    const std::vector<std::string> layouts = DrivenRaceReport::RacedLayouts();
+    for (std::size_t i = std::size_t(GetParam()); i < layouts.size(); i += Groups)
+        report.DriveOn(layouts[i], 1, true);
+    for (const DrivenRaceReport::Arrival& arrival : report.Arrivals()) {
+        EXPECT_LT(std::fabs(arrival.Delay()), 1.0f) << arrival.Car.CarId << " on " << arrival.TrackId;
+        if (arrival.Car.PlannedPlace == 1) {
+            EXPECT_EQ(arrival.Car.Place, 1) << arrival.Car.CarId << " should win on " << arrival.TrackId;
+        }
+    }
 }
+INSTANTIATE_TEST_SUITE_P(Group, DrivenRaces, testing::Range(0, Groups));
 
 }

@@ -1,40 +1,38 @@
 #pragma once
 
+#include <functional>
 #include <iosfwd>
-#include <map>
 
 #include "support/driven_race.h"
 
 // How driven races compare with their plans.
 class DrivenRaceReport {
 public:
-    // Drives it to its end, until the last car stands. Fails the test when somebody gets stuck, leaves the road or is
-    // told a wrong place.
+    // The ids of all tracks that are raced, and one of them for each layout.
+    static std::vector<std::string> RacedTracks();
+    static std::vector<std::string> RacedLayouts();
+
+    // Races with the game's own cars and scenery, as players of that track would drive them. The player's car is
+    // another one each time; after eight races one of each surface and mechanics has been there.
+    void DriveOn(const std::string& trackId, int races, bool isBalanced);
+    // Drives a race to its end, until the last car stands. Fails the test when somebody gets stuck, leaves the road or
+    // is told a wrong place.
     void Drive(DrivenRace& race);
 
-    int RaceCount() const { return _races; }
-    float PlacesAsPlanned() const { return float(_places) / float(_delays.size()); }
-    float PlayersAsPlanned() const { return float(_players) / float(_races); }
-    float WinnersAsPlanned() const { return float(_winners) / float(_races); }
-    float WorstDelay() const;  // seconds, early or late
-    // Tables with the median and the worst delay for each layout with each mechanics, and for each home surface.
-    void Write(std::ostream& out, const std::string& title) const;
+    // A row for each track and each mechanics: the same races with dynamic balance and without.
+    static void Write(std::ostream& out, const DrivenRaceReport& balanced, const DrivenRaceReport& free);
 
-    // Races on every layout that is raced, with the game's own cars and scenery. The player's car is another one each
-    // time, and after eight races on a layout one of each surface and mechanics has been there.
-    static DrivenRaceReport OfEveryLayout(int racesOnEach, bool isBalanced);
+    struct Arrival {
+        std::string TrackId;
+        DrivenCar Car;
+        float Delay() const { return Car.Time - Car.PlannedTime; }  // seconds
+    };
+    const std::vector<Arrival>& Arrivals() const { return _arrivals; }
 
 private:
-    struct Delay {
-        std::string Layout;
-        Tavren::Models::MechanicsType Mechanics;
-        Tavren::Models::SurfaceType Home;
-        float Seconds;  // later than planned
-    };
+    using Filter = std::function<bool(const Arrival&)>;
+    std::string Summary(const Filter& isMeant) const;
 
-    int _races = 0;
-    int _places = 0;
-    int _players = 0;
-    int _winners = 0;
-    std::vector<Delay> _delays;
+    std::vector<Arrival> _arrivals;
+    int _firstCar = 0;
 };
