@@ -1,5 +1,5 @@
 // Takes pictures of cars as the game shows them.
-// Usage: car_pictures sheet PICTURE.png [CAR...]   from behind, from the side, on a podium, and in the boosted form
+// Usage: car_pictures sheet PICTURE.png [CAR...]   each on its podium, in both forms, from several sides
 //        car_pictures cards [CAR...]               assets/sprites/cars/CAR.png, for the cards of the garage and of
 //        boxes
 #include <filesystem>
@@ -19,6 +19,7 @@
 #include "model/car.h"
 #include "model/pilot.h"
 #include "race_engine/car_object_behaviour.h"
+#include "race_engine/car_variant_script.h"
 
 using namespace Engine;
 using namespace Tavren::Models;
@@ -64,6 +65,11 @@ Ref<CarObjectBehaviour> PutCar(const std::string& id, bool isBoosted, int place)
     object->SetBodyPositionsOnLateUpdate();
     if (isBoosted) object->BuffInstant();
     return object;
+}
+
+void PutOnPodium(const CarObjectBehaviour& car) {
+    const std::string surface = EnumText(car.Object().Get<CarVariantScript>()->CarType.Get());
+    Copy(Templates::Load("cars/podiums/" + surface), car.Object().Parent());
 }
 
 std::shared_ptr<RenderTarget> Shoot(const SceneObject& car, const View& view, Vector2 size, Color background) {
@@ -140,6 +146,8 @@ void Run(const std::string& mode, const std::string& file, std::vector<std::stri
         }
         const Ref<CarObjectBehaviour> normal = PutCar(id, false, place++);
         const Ref<CarObjectBehaviour> boosted = PutCar(id, true, place++);
+        PutOnPodium(*normal);
+        PutOnPodium(*boosted);
         for (const View& view : SheetViews)
             pictures.push_back(Shoot(view.IsBoosted ? boosted->Object() : normal->Object(), view, SheetCell,
                                      Color::Hex(view.IsBoosted ? 0xBFD3EAFF : 0xD5E3C4FF)));

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/motion/animation_player.h"
-#include "engine/stage/mesh_renderer.h"
 #include "engine/stage/particles.h"
 #include "model/track.h"
 #include "race_engine/body_transform_behaviour.h"
@@ -45,7 +44,6 @@ public:
     VALUE(Tavren::Models::SurfaceType, CarType, Tavren::Models::SurfaceType::Plain);  // where it is boosted
     FIELD(Engine::SceneObject, CarBody_Tr);                                           // moves on the wheels
     OPTIONAL_FIELD(Engine::SceneObject, PlayerPlace_Tr);                              // the seat
-    LIST_FIELD(Engine::MeshRenderer, Cars_MRs);
     LIST_FIELD(Engine::SceneObject, Wheels_Y_Rotate);  // turn with the steering
     LIST_FIELD(Engine::SceneObject, Props_Y_Rotate);   // turn against it: rudders, fins
     OPTIONAL_FIELD(Engine::SceneObject, SuperNitro_GO);
