@@ -44,8 +44,8 @@ public:
     VALUE(Tavren::Models::SurfaceType, CarType, Tavren::Models::SurfaceType::Plain);  // where it is boosted
     FIELD(Engine::SceneObject, CarBody_Tr);                                           // moves on the wheels
     OPTIONAL_FIELD(Engine::SceneObject, PlayerPlace_Tr);                              // the seat
-    LIST_FIELD(Engine::SceneObject, Wheels_Y_Rotate);  // turn with the steering
-    LIST_FIELD(Engine::SceneObject, Props_Y_Rotate);   // turn against it: rudders, fins
+    LIST_FIELD(Engine::SceneObject, Wheels_Y_Rotate);                                 // turn with the steering
+    LIST_FIELD(Engine::SceneObject, Props_Y_Rotate);                                  // turn against it: rudders, fins
     OPTIONAL_FIELD(Engine::SceneObject, SuperNitro_GO);
     OPTIONAL_FIELD(Engine::AnimationPlayer, SuperNitroAnim_Left);
     OPTIONAL_FIELD(Engine::AnimationPlayer, SuperNitroAnim_Right);
