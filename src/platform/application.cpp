@@ -40,16 +40,4 @@ void SetUrlOpener(std::function<void(const std::string&)> opener) {
     Opener() = std::move(opener);
 }
 
-std::string Clipboard() {
-    char* const text = SDL_GetClipboardText();
-    const std::string copy = text ? text : "";
-    SDL_free(text);
-    return copy;
-}
-
-void SetClipboard(const std::string& text) {
-    if (SDL_SetClipboardText(text.c_str()) != 0)
-        Engine::Log::Warning(std::string("[Application]: The clipboard takes nothing: ") + SDL_GetError());
-}
-
 }

@@ -12,7 +12,4 @@ bool OpenUrl(const std::string& url);
 // Takes the player's place in tests; an empty one gives it back.
 void SetUrlOpener(std::function<void(const std::string& url)> opener);
 
-std::string Clipboard();
-void SetClipboard(const std::string& text);
-
 }

@@ -56,6 +56,19 @@ TEST_F(ControlTest, AGroupKeepsExactlyOneToggleOn) {
     EXPECT_EQ(group.Selected(), nullptr);
 }
 
+TEST_F(ControlTest, ATabsTextStaysReadable) {
+    SceneObject& screen = Make(R"(<RowLayout name='tabs' anchors='stretch'><With><ToggleGroup/></With>
+        <Toggle name='a' template='widgets/TabToggle' group='#tabs' isOn='true'><Text text='A'/></Toggle>
+        <Toggle name='b' template='widgets/TabToggle' group='#tabs'><Text text='B'/></Toggle></RowLayout>)");
+    const std::vector<Text*> texts = screen.FindAll<Text>();
+    const Color on = texts[0]->Color();
+    const Color off = texts[1]->Color();
+    EXPECT_NE(on, off);
+    Finger.Tap("b");
+    EXPECT_EQ(texts[0]->Color(), off);
+    EXPECT_EQ(texts[1]->Color(), on);
+}
+
 TEST_F(ControlTest, ASliderClampsAndFollowsTheFinger) {
     Slider& slider = *Make("<Slider template='widgets/Slider' size='600 120'/>").Find<Slider>();
     const auto heard = Record<Slider, float>(slider);

@@ -58,7 +58,8 @@ auto Base(T* pointer) {
 
 // Keeps the memory, never the life. What opening, copying and finding return, what a flow holds across a wait, what a
 // service keeps. Tests false once the object is destroyed; using it still is safe then, until the world ends.
-// A behaviour that keeps another screen as a member uses a Handle: two Refs in a ring would keep both for ever.
+// A behaviour that keeps another screen as a member uses a Handle: two Refs in a ring would keep both for ever. So
+// would a handler on an object's own stream with a Ref to that object in it: let it capture the pointer.
 template <class T>
 class Ref {
 public:

@@ -4,6 +4,7 @@
 #include "engine/motion/tween.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/canvas_picture.h"
+#include "engine/ui/text.h"
 #include "engine/ui/ui_system.h"
 
 namespace Engine {
@@ -158,6 +159,9 @@ void Toggle::Show(bool isAnimated) {
     _isShownOn = _isOn;
     if (_onContent) _onContent->SetActive(_isOn);
     if (_offContent) _offContent->SetActive(!_isOn);
+    if (_face)
+        for (Text* text : _face->FindAll<Text>(true))
+            text->SetColor(_isOn ? _onColor : _offColor);
     if (!_knob) return;
     const float way = (_knob->Parent()->Size().X - _knob->Size().X) * 0.5f;
     const float inset = (_knob->Parent()->Size().Y - _knob->Size().Y) * 0.5f;

@@ -110,17 +110,20 @@ private:
     void Show(bool isAnimated);
 
     VALUE(bool, _isOn, false);
+    VALUE(Color, _onColor);  // of the texts in its face
+    VALUE(Color, _offColor);
     OPTIONAL_FIELD(ToggleGroup, _group);
     OPTIONAL_FIELD(SceneObject, _onContent);   // seen while it is on
     OPTIONAL_FIELD(SceneObject, _offContent);  // seen while it is off
     OPTIONAL_FIELD(SceneObject, _knob);        // goes from the left end of its parent to the right one
+    OPTIONAL_FIELD(SceneObject, _face);        // whose texts change their colour
     Handle<ToggleGroup> _joined;
     bool _isWired = false;
     bool _isShownOn = false;
     Subject<bool> _changeSubject;
 };
 
-// At most one of its toggles is on.
+// At most one of the toggles that name it is on: group="#tabs", or SetGroup for copies.
 class ToggleGroup : public Behaviour {
 public:
     Toggle* Selected() const;  // or null

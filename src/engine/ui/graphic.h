@@ -27,9 +27,11 @@ struct ShineBand {
 class Graphic : public Behaviour {
 public:
     const Engine::Color& Color() const { return _color; }
-    void SetColor(Engine::Color color) { _color = color; }
+    void SetColor(Engine::Color color) {
+        if (!(color == _color.Get())) _color = color;
+    }
     float Alpha() const { return _color->A; }
-    void SetAlpha(float alpha) { _color = _color->WithAlpha(alpha); }
+    void SetAlpha(float alpha) { SetColor(_color->WithAlpha(alpha)); }
     PictureEffect Effect() const { return _effect; }
     void SetEffect(PictureEffect effect) { _effect = effect; }
     const ShineBand& Shine() const { return _shine; }

@@ -27,7 +27,9 @@ public:
     void SetSprite(SpritePtr sprite);
     void SetSprite(std::string_view name);  // from assets/sprites; raises an argument error for a missing one
     float FillAmount() const { return _fillAmount; }
-    void SetFillAmount(float amount) { _fillAmount = amount; }
+    void SetFillAmount(float amount) {
+        if (amount != _fillAmount) _fillAmount = amount;
+    }
     void SetNativeSize();  // gives the object the sprite's own size
 
     Vector2 PreferredSize(float width) const override;
