@@ -52,6 +52,14 @@ TEST(ContextButton, IsFeltHeardAndTold) {
     player.MoveTo({5, 5});
     world.Seconds(1);
     EXPECT_EQ(animator.State(), "Bouncing");
+
+    // The tap hides it, as a tab does with the page before. When it comes back, nobody touches it any more.
+    player.Tap("lively");
+    screen->SetActive(false);
+    player.MoveTo({5, 5});
+    screen->SetActive(true);
+    world.Seconds(1);
+    EXPECT_EQ(animator.State(), "Bouncing");
 }
 
 }

@@ -39,6 +39,8 @@ void Control::OnEnable() {
     _restScale = _shownScale = Object().LocalScale();
     _isShown = true;
     _state = IsUsable() ? ControlState::Normal : ControlState::Disabled;
+    // What it moved to before it was hidden is over.
+    TellAnimator();
 }
 
 void Control::OnDisable() {
@@ -49,7 +51,7 @@ void Control::OnDisable() {
 }
 
 void Control::OnValueChanged() {
-    if (_isShown) UpdateState();
+    UpdateState();
 }
 
 void Control::OnPointerEnter(const PointerEvent&) {
@@ -74,6 +76,7 @@ void Control::OnPointerUp(const PointerEvent&) {
 }
 
 void Control::UpdateState() {
+    if (!_isShown) return;
     const ControlState state = !IsUsable()          ? ControlState::Disabled
                                : _isDown && _isOver ? ControlState::Pressed
                                : _isOver            ? ControlState::Highlighted
@@ -83,14 +86,17 @@ void Control::UpdateState() {
     _state = state;
     if (_look == ControlLook::Squash && (wasPressed || state == ControlState::Pressed))
         if (UiSystem* system = UiSystem::Find()) system->Animate(*this);
-    if (_look == ControlLook::Triggers)
-        if (auto* animator = Object().Get<Animator>()) {
-            const std::string* const names[] = {&_triggers.Normal, &_triggers.Highlighted, &_triggers.Pressed,
-                                                &_triggers.Selected, &_triggers.Disabled};
-            for (const std::string* name : names)
-                animator->ResetTrigger(*name);
-            animator->SetTrigger(*names[int(state)]);
-        }
+    TellAnimator();
+}
+
+void Control::TellAnimator() {
+    auto* animator = _look == ControlLook::Triggers ? Object().Get<Animator>() : nullptr;
+    if (!animator) return;
+    const std::string* const names[] = {&_triggers.Normal, &_triggers.Highlighted, &_triggers.Pressed,
+                                        &_triggers.Selected, &_triggers.Disabled};
+    for (const std::string* name : names)
+        animator->ResetTrigger(*name);
+    animator->SetTrigger(*names[int(_state)]);
 }
 
 bool Control::Animate(float seconds) {

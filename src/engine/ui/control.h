@@ -59,6 +59,7 @@ private:
     friend class CanvasGroup;
     friend class UiSystem;
     void UpdateState();
+    void TellAnimator();
 
     VALUE(bool, _isInteractable, true);
     VALUE(bool, _graysOut, false);  // loses its colours while it isn't interactable
