@@ -24,6 +24,11 @@ void BufferedStorageService::OnPause(bool isPaused) {
     if (isPaused) Persist();
 }
 
+// A phone pauses then; a desktop lets the game go on behind other windows, perhaps until somebody pulls the plug.
+void BufferedStorageService::OnFocus(bool hasFocus) {
+    if (!hasFocus) Persist();
+}
+
 bool BufferedStorageService::Persist() {
     try {
         const std::string document = Engine::ToJson(_values, Engine::JsonProfile::Document);

@@ -6,8 +6,8 @@
 
 namespace Tavren::Services {
 
-// Everything that the game keeps between runs, in memory. It reaches the disk as one document when the application
-// pauses or quits, and before the race loads.
+// Everything that the game keeps between runs, in memory. It reaches the disk as one document when the player turns to
+// something else or quits, and before the race loads.
 class BufferedStorageService final : public Engine::Behaviour,
                                      public Lumo::EphemeralStorageService,
                                      public IBufferedStorageService,
@@ -23,6 +23,7 @@ public:
 private:
     void OnWake() override;
     void OnPause(bool isPaused) override;
+    void OnFocus(bool hasFocus) override;
     void OnQuit() override { Persist(); }
 };
 

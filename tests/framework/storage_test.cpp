@@ -138,6 +138,22 @@ TEST(Storage, HoldsValuesByKeyAndKind) {
     EXPECT_THROW(store.GetOneAsync<Pilot>("car").Result(), InvalidCastException);
 }
 
+TEST(Storage, IsWrittenWhenThePlayerTurnsAway) {
+    Device device;
+    World& world = device.World.World();
+    int value = 0;
+    const auto writes = [&](auto turn) {
+        device.Store->SetAsync("a", ++value).Result();
+        turn();
+        return device.Document().find("\"a\":" + std::to_string(value)) != std::string::npos;
+    };
+    EXPECT_TRUE(writes([&] { world.Focus(false); }));
+    EXPECT_FALSE(writes([&] { world.Focus(true); }));
+    EXPECT_TRUE(writes([&] { world.Pause(true); }));
+    EXPECT_FALSE(writes([&] { world.Pause(false); }));
+    EXPECT_TRUE(writes([&] { world.Quit(); }));
+}
+
 TEST(Storage, IsWrittenWholeOrNotAtAll) {
     Device device;
     device.Store->SetAsync("a", 1).Result();
