@@ -70,27 +70,15 @@ void LayoutItem::Apply(LayoutWish& wish, bool isWidth) const {
         wish.Flexible = 0.0f;
 }
 
-void LayoutItem::OnEnable() {
+void LayoutPart::OnEnable() {
     _isShown = true;
     Object().MarkLayoutDirty();
 }
-void LayoutItem::OnDisable() {
+void LayoutPart::OnDisable() {
     _isShown = false;
     Object().MarkLayoutDirty();
 }
-void LayoutItem::OnValueChanged() {
-    if (_isShown) Object().MarkLayoutDirty();
-}
-
-void Layout::OnEnable() {
-    _isShown = true;
-    Object().MarkLayoutDirty();
-}
-void Layout::OnDisable() {
-    _isShown = false;
-    Object().MarkLayoutDirty();
-}
-void Layout::OnValueChanged() {
+void LayoutPart::OnValueChanged() {
     if (_isShown) Object().MarkLayoutDirty();
 }
 

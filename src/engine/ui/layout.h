@@ -25,8 +25,20 @@ struct LayoutWish {
     float Flexible = 0.0f;  // its share of what is left over
 };
 
+// A behaviour whose values layouts read: says so when one of them changes.
+class LayoutPart : public Behaviour {
+protected:
+    bool NeedsRect() const override { return true; }
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnValueChanged() override;
+
+private:
+    bool _isShown = false;
+};
+
 // What one element asks of the layout that it lies in. Negative: whatever its content asks for.
-class LayoutItem : public Behaviour {
+class LayoutItem : public LayoutPart {
 public:
     void SetPreferredWidth(float width) { _width = width; }
     void SetPreferredHeight(float height) { _height = height; }
@@ -38,12 +50,6 @@ public:
     void SetIgnoresLayout(bool ignoresLayout) { _ignoresLayout = ignoresLayout; }
     void Apply(LayoutWish& wish, bool isWidth) const;
 
-protected:
-    bool NeedsRect() const override { return true; }
-    void OnEnable() override;
-    void OnDisable() override;
-    void OnValueChanged() override;
-
 private:
     VALUE(float, _minWidth, -1.0f);
     VALUE(float, _minHeight, -1.0f);
@@ -52,20 +58,10 @@ private:
     VALUE(float, _flexibleWidth, -1.0f);
     VALUE(float, _flexibleHeight, -1.0f);
     VALUE(bool, _ignoresLayout, false);
-    bool _isShown = false;
 };
 
-// A behaviour that sizes or places: says so when one of its values changes.
-class Layout : public Behaviour, public ILayout {
-protected:
-    bool NeedsRect() const override { return true; }
-    void OnEnable() override;
-    void OnDisable() override;
-    void OnValueChanged() override;
-
-private:
-    bool _isShown = false;
-};
+// A behaviour that sizes or places.
+class Layout : public LayoutPart, public ILayout {};
 
 enum class HorizontalAlign { Left, Center, Right };
 ENUM_NAMES(HorizontalAlign, Left, Center, Right)
