@@ -330,10 +330,10 @@ Routine CarMainScript::RunBuff() {
         if (mechanics == MechanicsType::Infinity) CarVisuals_Script->SetInfinityMode();
         _raceManager->UpdateBuffCount(_buffUsesLeft);
     }
-    SetArrows(true);
     _buffSegmentEnd = false;
     int steps = 1;
     co_await Until([this] { return _countDownCompleted; });
+    SetArrows(true);
     while (!_buffSegmentEnd) {
         const float driven = _carProgress - start;
         if (mechanics == MechanicsType::Accumulator) {
@@ -373,6 +373,10 @@ Routine CarMainScript::ChargeBuff() {
         _isLoaded = _loadedAmount > CarLevel()->ChargeDistanceFactor;
         co_await NextFrame();
     }
+}
+
+void CarMainScript::SetArrows(bool isActive) {
+    SetArrows(isActive, 0.0f, CarExtensions::IsAccumulator(*CarLevel()) ? 1 : 0);
 }
 
 void CarMainScript::SetArrows(bool isActive, float progress, int stepNumber) {

@@ -117,7 +117,9 @@ private:
     void DecideBuff();
     float SetThisRoadBuff();
     void SetBuffActivated(bool isActivated);
-    void SetArrows(bool isActive, float progress = 0.0f, int stepNumber = 0);
+    // An accumulator's step, from 1; the others have none.
+    void SetArrows(bool isActive);
+    void SetArrows(bool isActive, float progress, int stepNumber);
     Engine::Routine RunBuff();
     Engine::Routine ChargeBuff();
 

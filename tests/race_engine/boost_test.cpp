@@ -80,6 +80,28 @@ TEST(Boosts, LastAsLongAsTheMechanicsOfTheCarSay) {
                 ElementsAre("0.00-0.10 x1.30", "0.10-0.20 x1.45", "0.20-0.25 x1.60"));
 }
 
+// Twice: the second boost begins with one arrow, too.
+TEST(Boosts, ShowAnArrowForEachStepOfAnAccumulator) {
+    DrivenRace race({.TrackId = "pineHills:99",
+                     .CarId = "testCar",
+                     .CarLevel = 1,
+                     .Alone = true,
+                     .Params = ParamsWith(CarLevel::Builder()
+                                              .MechanicsType(MechanicsType::Accumulator)
+                                              .UseCount(2)
+                                              .UseDistanceFactor(0.09f)
+                                              .AccumulateSteps({{0.03f, 0.75f}, {0.06f, 1.0f}}))});
+    std::vector<int> arrows;
+    race.Manager->BuffUpdatedArrowsListener().Subscribe([&arrows](const Engine::SpritePtr& sprite) {
+        int count = 0;
+        for (const int one : {1, 2, 3})
+            if (sprite && sprite == Engine::Sprites::Load("race/arrows_" + std::to_string(one))) count = one;
+        if (arrows.empty() || arrows.back() != count) arrows.push_back(count);
+    });
+    race.Finish();
+    EXPECT_THAT(arrows, testing::ElementsAre(1, 2, 3, 0, 1, 2, 3, 0));
+}
+
 TEST(Boosts, ForeignSurfacesSlowACarDownForAllTheirLength) {
     EXPECT_THAT(BoostsOf(CarLevel::Builder().UseCount(0).PlainFactor(-0.2f)),
                 testing::ElementsAre("0.30-0.50 x0.88", "0.60-0.70 x0.88"));
