@@ -5,6 +5,7 @@
 #include "data_rules/game_data.h"
 #include "model/progress.h"
 #include "race_engine/car_main_script.h"
+#include "race_engine/default_cards_service.h"
 #include "support/test_cars.h"
 #include "support/test_tracks.h"
 #include "tracks/default_road_builder_service.h"
@@ -29,6 +30,7 @@ struct DrivenRace::Services {
     Tavren::Services::RaceWorld Race;
     TestTracks Tracks;
     TestCars Cars{*Race.Params.Params};
+    Tavren::Services::DefaultCardsService Cards{Race.Params};
     Tavren::Services::DefaultRoadBuilderService Roads;
 };
 
@@ -73,6 +75,7 @@ DrivenRace::DrivenRace(DrivenRaceOptions options)
             &SceneObject::Create("TrackAssets")->Add<Tavren::Services::SharedTrackAssetsService>();
         Manager->DefaultRoadBuilderService = &_services->Roads;
     }
+    Manager->UnsafeCardsService = &_services->Cards;
     Manager->UnsafeParamsService = &race.Params;
     Manager->UnsafeCarService = &race.Cars;
     Manager->DefaultLoggerService = &race.Logger;
