@@ -50,7 +50,7 @@ RECORD(DifficultyPoint, "Tavren.Data.DifficultyPoint, Tavren.Data") {
 namespace {
 
 // On the way to the next track, races ask for more every so many cups, in no fewer steps than these.
-constexpr int CupsPerPool = 60;
+constexpr int CupsPerPool = 120;
 constexpr int FewestPools = 4;
 // While a track is new, its races ask for less than the difficulty says; before the next one for more.
 constexpr float NewTrackFactor = 0.95f;
