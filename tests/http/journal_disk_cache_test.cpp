@@ -264,7 +264,8 @@ bool IsWhole(const std::string& sealed) {
     return sealed.size() >= 64 && Sha256(sealed.substr(64)) == sealed.substr(0, 64);
 }
 
-[[noreturn]] void WriteForEver(const std::filesystem::path& folder, int seed) {
+// Sends a byte for each change that is written.
+[[noreturn]] void WriteForEver(const std::filesystem::path& folder, int seed, int progress) {
     const auto cache = JournalDiskCache::Open(folder, 7, 1, 600'000, 40);
     Random random(seed);
     while (true) {
@@ -284,6 +285,7 @@ bool IsWhole(const std::string& sealed) {
                 editor->Put(std::string_view(value).substr(value.size() / 2));
                 editor->Commit();
         }
+        if (::write(progress, "", 1) != 1) ::_exit(1);
     }
 }
 
@@ -294,12 +296,20 @@ TEST_F(JournalDiskCacheTest, HoldsOnlyWholeEntriesHoweverTheProgramDies) {
     Random random(1);
     int whole = 0;
     for (int kill = 0; kill < kills; ++kill) {
+        int progress[2];
+        ASSERT_EQ(::pipe(progress), 0);
         const pid_t child = ::fork();
-        if (child == 0) WriteForEver(Folder, kill);
-        std::this_thread::sleep_for(std::chrono::microseconds(random.Between(500, 30'000)));
+        if (child == 0) WriteForEver(Folder, kill, progress[1]);
+        ::close(progress[1]);
+        // Now and then it dies while it still opens the cache.
+        char written;
+        for (int changes = random.Below(30); changes > 0; --changes)
+            ASSERT_EQ(::read(progress[0], &written, 1), 1);
+        std::this_thread::sleep_for(std::chrono::microseconds(random.Between(0, 3'000)));
         ::kill(child, SIGKILL);
         int status = 0;
         ::waitpid(child, &status, 0);
+        ::close(progress[0]);
         ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL) << "the writer ended by itself";
 
         const auto cache = Open(600'000);

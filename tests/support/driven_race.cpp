@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "data_rules/game_data.h"
+#include "engine/core/random.h"
 #include "model/progress.h"
 #include "race_engine/car_main_script.h"
 #include "race_engine/default_cards_service.h"
@@ -41,6 +42,7 @@ const Shared<ParamsWrapper>& DrivenRace::GameParams() {
 
 DrivenRace::DrivenRace(DrivenRaceOptions options)
     : _services(std::make_unique<Services>(options.Params ? options.Params : GameParams())) {
+    SharedRandom::Seed(options.RaceIndex);
     Tavren::Services::RaceWorld& race = _services->Race;
     const ParamsWrapper& params = *race.Params.Params;
     race.Progress.UnlockedRivals.clear();

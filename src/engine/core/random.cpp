@@ -51,6 +51,10 @@ double Random::Unit() {
 
 namespace SharedRandom {
 
+void Seed(std::int64_t seed) {
+    Shared() = Random(seed);
+}
+
 int Between(int a, int b) {
     return Shared().Between(std::min(a, b), std::max(a, b));
 }
