@@ -30,7 +30,7 @@ private:
 // The shared unseeded generator, for what is only seen. The bounds may come in either order.
 namespace SharedRandom {
 void Seed(std::int64_t seed);  // for what shall happen the same way again
-int Between(int a, int b);  // the higher one is left out
+int Between(int a, int b);     // the higher one is left out
 float Between(float a, float b);
 Quaternion Rotation();
 Vector3 InUnitSphere();
