@@ -30,7 +30,7 @@ template <class F>
 OperationPtr Run(const char* what, F work, Any fallback = {}) {
     const auto operation = std::make_shared<MutableAsyncOperation>();
     const Task<Any> task = Workers::Run(std::move(work));
-    task.OnFinished([=] {
+    task.OnFinished([=](const Task<Any>& task) {
         if (task.IsDone()) return operation->Complete(task.Result());
         ReportFailure(what, task.Failure());
         operation->Complete(fallback);
@@ -43,7 +43,7 @@ OperationPtr Run(const char* what, F work, Any fallback = {}) {
 void DiskCache::Initialize(std::function<void()> onComplete) {
     const auto task =
         Workers::Run([args = _args] { return JournalDiskCache::Open(args.Path, args.Version, args.MaxSize); });
-    task.OnFinished([this, task, onComplete = std::move(onComplete)] {
+    task.OnFinished([this, onComplete = std::move(onComplete)](const auto& task) {
         if (task.IsDone())
             _files = task.Result();
         else
@@ -73,7 +73,7 @@ OperationPtr DiskCache::Put(const WebRequestPtr& request) {
         editor->Put(body);
         editor->Commit();
     });
-    task.OnFinished([=] {
+    task.OnFinished([=](const Task<>& task) {
         if (!task.IsDone()) ReportFailure("An answer can't be kept", task.Failure());
         operation->Complete(result);
     });
@@ -102,7 +102,7 @@ void DiskCache::Delete(std::function<void()> onComplete) {
     const auto task = Workers::Run([files = _files] {
         if (files) files->Delete();
     });
-    task.OnFinished([task, onComplete = std::move(onComplete)] {
+    task.OnFinished([onComplete = std::move(onComplete)](const auto& task) {
         if (!task.IsDone()) ReportFailure("The disk cache can't be deleted", task.Failure());
         onComplete();
     });

@@ -13,7 +13,7 @@ namespace Webbo {
 
 void NativeCache::Initialize(std::function<void()> onComplete) {
     const Task<> task = Workers::Run([path = _args.Path] { std::filesystem::create_directories(path); });
-    task.OnFinished([this, task, onComplete = std::move(onComplete)] {
+    task.OnFinished([this, onComplete = std::move(onComplete)](const Task<>& task) {
         _current = BundleCache::Of(_args.Path);
         _current->SetMaximumSize(_args.MaxSize);
         if (_current->IsValid()) {
@@ -28,7 +28,7 @@ void NativeCache::Initialize(std::function<void()> onComplete) {
 
 void NativeCache::Delete(std::function<void()> onComplete) {
     const Task<> task = Workers::Run([path = _args.Path] { std::filesystem::remove_all(path); });
-    task.OnFinished([this, task, onComplete = std::move(onComplete)] {
+    task.OnFinished([this, onComplete = std::move(onComplete)](const Task<>& task) {
         if (task.Failure())
             Log::Warning("[Webbo]: The bundle cache can't be deleted: " + Describe(task.Failure()).Message);
         if (_current) _current->Clear();

@@ -59,6 +59,21 @@ TEST(Task, AFinishWakesItsWaitersThereInOrder) {
     EXPECT_FALSE(signal.Succeed());
 }
 
+TEST(Task, HandsItselfToCallbacksWithoutBeingKeptByThem) {
+    const auto captured = std::make_shared<int>(0);
+    const auto add = [captured](const Task<int>& task) { *captured += task.Result(); };
+    {
+        const Completion<int> signal;
+        signal.Task().OnFinished(add);
+        EXPECT_TRUE(signal.Succeed(5));
+        signal.Task().OnFinished(add);
+        const Completion<int> neverFinished;
+        neverFinished.Task().OnFinished(add);
+    }
+    EXPECT_EQ(*captured, 10);
+    EXPECT_EQ(captured.use_count(), 2);  // with add
+}
+
 TEST(Task, AWokenFlowMayReplaceWhatWokeIt) {
     std::optional<Completion<int>> signal(std::in_place);
     int sum = 0;

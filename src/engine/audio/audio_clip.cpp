@@ -52,7 +52,7 @@ void SoundClip::Prepare() const {
     _isUnwanted = std::make_shared<std::atomic<bool>>(false);
     const Task<SoundSamples> rendering =
         Workers::Run([plan = _plan, isUnwanted = _isUnwanted] { return RenderSound(*plan, isUnwanted.get()); });
-    rendering.OnFinished([this, rendering, isUnwanted = _isUnwanted] {
+    rendering.OnFinished([this, isUnwanted = _isUnwanted](const Task<SoundSamples>& rendering) {
         if (*isUnwanted) return;
         _samples = std::make_shared<SoundSamples>(rendering.IsDone() ? rendering.Result() : SoundSamples());
     });

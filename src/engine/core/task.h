@@ -175,10 +175,17 @@ public:
         _state->ThrowUnlessDone();
         if constexpr (!std::is_void_v<T>) return *_state->Value;
     }
-    // Called once, in line with the waiters; at once when the task has finished.
-    void OnFinished(std::function<void()> callback) const {
+    // Called once, in line with the waiters; at once when the task has finished. The callback may take the task: one
+    // that captured it instead would keep it in memory if the world ended first.
+    template <class F>
+    void OnFinished(F callback) const {
         _state->MarkObserved();
-        _state->Add(std::move(callback));
+        if constexpr (std::invocable<F&, const Task&>)
+            _state->Add([state = &*_state, callback = std::move(callback)]() mutable {
+                callback(Task(Detail::StateRef<T>(state)));
+            });
+        else
+            _state->Add(std::move(callback));
     }
 
     // Awaits the end without raising what went wrong.
