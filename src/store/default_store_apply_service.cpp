@@ -122,8 +122,8 @@ Engine::Task<bool> DefaultStoreApplyService::WatchAsync(Shared<Product> product)
 
 Engine::Task<Shared<DefaultStoreApplyService::Grant>> DefaultStoreApplyService::GrantAsync(Shared<Product> product,
                                                                                            PurchasePtr purchase) {
-    const Satchel satchel = ProductExtensions::AsSatchel(*product);
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
+    const Satchel satchel = ProductExtensions::AsSatchel(*WithCar(product, *PlayerOf(_userService), *params));
     for (const std::string& boxId : satchel.Boxes)
         co_await _boxesService.FindAsync(boxId);  // an unknown one fails here, before anything is given
 
@@ -264,8 +264,7 @@ Engine::Task<> DefaultStoreApplyService::OnUnclaimed(PurchasePtr purchase) {
     const Shared<Product> product = co_await FindProductAsync(purchase->ProductId);
     if (!product)
         throw Engine::InvalidOperationException("The catalogue has no product '" + purchase->ProductId + "'.");
-    const Shared<Grant> grant =
-        co_await GrantAsync(WithCar(product, *PlayerOf(_userService), *ParamsOf(_paramsService)), purchase);
+    const Shared<Grant> grant = co_await GrantAsync(product, purchase);
     if (!grant) co_return;
     co_await PayBoxesAsync(grant->Purchase);
     _bufferedStorageService.Persist();

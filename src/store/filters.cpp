@@ -31,7 +31,7 @@ std::optional<T> ValueOf(const Product& product, RequirementType type) {
 // A date must be there when its requirement is.
 std::optional<Engine::DateTime> DateOf(const Product& product, RequirementType type) {
     const Requirement* requirement = Find(product, {type});
-    return requirement ? std::optional(Engine::ParseDateTime(requirement->Value)) : std::nullopt;
+    return requirement ? std::optional(Engine::ParseDateTime(Engine::Trim(requirement->Value))) : std::nullopt;
 }
 
 }

@@ -120,18 +120,12 @@ Engine::Task<> HostPurchasingStoreService::InitializeAsync() {
     const Engine::Task<> started = initialization.Task();
     co_await started.Settled();
     try {
-        if (started.IsDone()) co_await ConfirmGrantedAsync();
         co_await CollectPurchasesAsync(catalogue);
     } catch (...) {
         _loggerService.Warning("[Store]: Can't collect outdated purchases...");
         _loggerService.Error(std::current_exception());
     }
     co_await started;
-}
-
-Engine::Task<> HostPurchasingStoreService::ConfirmGrantedAsync() {
-    for (const PurchasePtr& purchase : co_await _storageProvider.PurchasesAsync())
-        if (!purchase->IsOwed) Confirm(*purchase);
 }
 
 void HostPurchasingStoreService::SetInitialized() {
@@ -156,7 +150,7 @@ void HostPurchasingStoreService::OnPurchasesFailed(Platform::ShopFailure reason,
 }
 
 // Purchases whose product says so are forgotten after a while; never one that the player hasn't got yet, nor one that
-// the platform may deliver again.
+// the platform may deliver again. It hears here of what earlier runs have granted and could not tell.
 Engine::Task<> HostPurchasingStoreService::CollectPurchasesAsync(std::vector<ProductPtr> catalogue) {
     const Engine::DateTime now = Engine::Clock::Now();
     const std::vector<PurchasePtr> history = co_await _storageProvider.PurchasesAsync();
@@ -168,8 +162,8 @@ Engine::Task<> HostPurchasingStoreService::CollectPurchasesAsync(std::vector<Pro
         const auto product = std::ranges::find(catalogue, purchase->ProductId, &Product::ProductId);
         const Engine::Duration span =
             product == catalogue.end() ? Engine::Duration() : ProductExtensions::DeleteAfter(**product);
-        const bool isComplete = !purchase->IsOwed && purchase->Boxes.empty() && (_isInitialized || !purchase->Receipt);
-        if (isComplete && span > Engine::Duration() && purchase->PurchasedAt + span <= now)
+        const bool isSettled = !purchase->IsOwed && (!purchase->Receipt || (_isInitialized && TryConfirm(*purchase)));
+        if (isSettled && purchase->Boxes.empty() && span > Engine::Duration() && purchase->PurchasedAt + span <= now)
             _loggerService.Info("[Store]: Purchase " + purchase->ProductId + " is outdated. Deleting...");
         else
             kept.push_back(purchase);

@@ -60,8 +60,6 @@ private:
 
     std::shared_ptr<const Platform::PlatformProduct> FindNativeProduct(std::string_view productId) const;
     void SetInitialized();
-    // Tells the platform of what earlier runs have granted and could not tell.
-    Engine::Task<> ConfirmGrantedAsync();
     Engine::Task<> CollectPurchasesAsync(std::vector<Lumo::ProductPtr> catalogue);
     // Tells everyone, and gives what to throw.
     Lumo::PurchaseException Refuse(Platform::PurchaseFailure reason, const std::string& message);

@@ -177,6 +177,42 @@ TEST_F(Purchases, OfCarsThatWereOnOfferGiveOneOfTheSameGrade) {
     Game.StartGame();
     Play(5);
     EXPECT_EQ(CardsOf("dragon"), 3);
+    Buy("legendaryCar1");
+    EXPECT_EQ(CardsOf("dragon"), 6);
+}
+
+TEST_F(Purchases, AreForgottenInTimeButNeverWhileTheShopMayDeliverThemAgain) {
+    Game.StartGame();
+    Buy("coinsFree");
+    Buy("noAds1");
+    Engine::Start(Game.BuyAsync("gems1"));
+    while (!Play(1)) {
+    }
+    BreakDisk(true);
+    Play(5);
+    BreakDisk(false);
+    EXPECT_EQ(Game.Held(Hard), 180);
+    Game.EndGame(true);  // saved, but the shop hasn't heard that the gems arrived
+    Game.World.MoveClock(Engine::Duration::FromDays(8));
+
+    const auto history = [this] {
+        std::vector<std::string> ids;
+        for (const Shared<Purchase>& purchase : Game.Player()->Purchases)
+            ids.push_back(purchase->ProductId);
+        return ids;
+    };
+    Game.StartGame();
+    BreakDisk(true);
+    Play(5);
+    EXPECT_THAT(history(), ElementsAre("noAds1", "gems1"));
+    EXPECT_EQ(Game.Held(Hard), 180);
+    BreakDisk(false);
+    Game.EndGame(true);
+
+    Game.StartGame();
+    Play(5);
+    EXPECT_THAT(history(), ElementsAre("noAds1"));
+    EXPECT_EQ(Game.Held(Hard), 180);
 }
 
 TEST_F(Purchases, ForAdvertisementsCountOnlyWhenTheyAreWatched) {

@@ -39,7 +39,7 @@ Engine::Task<> Frames(int count) {
 // Money, boxes, a car and an advertisement, each in one product.
 const char* const Products = R"({"default": [
     {"productId": "gems1", "active": true, "contents": [{"type": "hard", "value": "80"}], "tags": ["shop", "hard"],
-     "requirements": [{"type": "consumable"}]},
+     "requirements": [{"type": "consumable"}, {"type": "delete_after_days", "value": "7"}]},
     {"productId": "triple1", "active": true, "tags": ["triple"], "requirements": [{"type": "consumable"}],
      "contents": [{"type": "hard", "value": "300"}, {"type": "box", "value": "keysBox"}, {"type": "car", "value": "lynx:2"},
                   {"type": "box", "value": "diceBox"}]},
@@ -51,7 +51,8 @@ const char* const Products = R"({"default": [
     {"productId": "boxEpic", "active": true, "contents": [{"type": "box", "value": "keysBox"}], "tags": ["shop", "boxes"],
      "requirements": [{"type": "hard_value", "value": "90"}]},
     {"productId": "coinsFree", "active": true, "contents": [{"type": "soft", "value": "200"}], "tags": ["shop", "soft"],
-     "requirements": [{"type": "ads", "value": "ad_rewarded_shop"}, {"type": "stock_limit", "value": "1"}]}
+     "requirements": [{"type": "ads", "value": "ad_rewarded_shop"}, {"type": "stock_limit", "value": "1"},
+                      {"type": "delete_after_days", "value": "7"}]}
 ]})";
 
 const char* const Boxes = R"({"boxes": [
