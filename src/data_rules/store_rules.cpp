@@ -3,6 +3,7 @@
 
 #include "data_rules/rules.h"
 #include "engine/core/text.h"
+#include "model/compact_text.h"
 #include "model/product.h"
 #include "model/store.h"
 
@@ -20,6 +21,32 @@ int HardOf(const Lumo::Product& product) {
     return ProductExtensions::AsSatchel(product).Collectables.Safe(CollectableType::Hard);
 }
 
+// One value that can't be read keeps the whole shop empty.
+bool IsReadable(const Lumo::Requirement& requirement) {
+    using enum Lumo::RequirementType;
+    try {
+        switch (requirement.Type) {
+            case StartDate:
+            case EndDate:
+                Engine::ParseDateTime(requirement.Value);
+                return true;
+            case Consumable:
+            case NonConsumable:
+            case Ads:
+            case Free:
+            case Dependency:
+            case CustomValue:
+            case Rollback:
+                return true;
+            default:
+                CompactText::ParseInt(requirement.Value);
+                return true;
+        }
+    } catch (const Engine::Error&) {
+        return false;
+    }
+}
+
 void CheckProduct(Findings& findings, const Lumo::Product& product) {
     const auto require = [&](bool holds, const std::string& problem) {
         findings.Require(holds, &product, "the product '" + product.ProductId + "' " + problem);
@@ -27,8 +54,11 @@ void CheckProduct(Findings& findings, const Lumo::Product& product) {
     require(!product.Contents.empty(), "holds nothing.");
     require(!product.Requirements.empty(), "has no price.");
     std::set<Lumo::RequirementType> types;
-    for (const auto& requirement : product.Requirements)
+    for (const auto& requirement : product.Requirements) {
         require(types.insert(requirement.Type).second, "has two requirements of one type.");
+        require(IsReadable(requirement),
+                "has the " + Engine::EnumText(requirement.Type) + " '" + requirement.Value + "', which can't be read.");
+    }
     for (const std::string& tag : product.Tags) {
         const auto names = EnumNamesOf(TagType{});
         require(std::ranges::any_of(names, [&](const auto& name) { return Engine::EqualsIgnoreCase(name.Name, tag); }),

@@ -67,6 +67,8 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
          "already."},
         {"dice/board.json", "\"index\": 0, ", "\"index\": 0 ", "assets/params/dice/board.json:4: a comma or the end"},
         {"events/tutorial.json", "duck:4", "duk:4", "'duk:4' is neither car nor currency."},
+        {"store/currencies.json", "\"rollback_hours\", \"value\": \"4\"", "\"rollback_hours\", \"value\": \"4h\"",
+         "the product 'coinsFree' has the RollbackHours '4h', which can't be read."},
         {"roulette/roulette.json", "0.1875", "0.1876", "the chances don't sum to exactly 1."},
     };
     for (const auto& [file, what, by, problem] : cases)
