@@ -197,6 +197,13 @@ Engine::Task<PurchasePtr> HostPurchasingStoreService::PurchaseAsync(ProductPtr p
         co_return co_await result.Task();
     }
     if (_settingsService.Purchase() == PurchaseType::Failure) throw Refuse(PurchaseFailure::Other, "forced");
+    co_return co_await RecordLocalAsync(product);
+}
+
+Engine::Task<PurchasePtr> HostPurchasingStoreService::RecordLocalAsync(ProductPtr product) {
+    // A second tap before the first is paid asks for the same thing: there may be enough for one only.
+    for (const PurchasePtr& known : co_await _storageProvider.PurchasesAsync())
+        if (known->IsOwed && !known->Receipt && known->ProductId == product->ProductId) co_return known;
     const auto purchase =
         std::make_shared<const Purchase>(Purchase{product->ProductId, Engine::Clock::Now(), nullptr, true, {}});
     co_await _storageProvider.StoreAsync(purchase);

@@ -63,6 +63,8 @@ private:
     Engine::Task<> CollectPurchasesAsync(std::vector<Lumo::ProductPtr> catalogue);
     // Tells everyone, and gives what to throw.
     Lumo::PurchaseException Refuse(Platform::PurchaseFailure reason, const std::string& message);
+    // For the game's own currencies, an advertisement or nothing.
+    Engine::Task<Lumo::PurchasePtr> RecordLocalAsync(Lumo::ProductPtr product);
     Engine::Task<> DeliverAsync(Platform::PlatformProduct product);
     Engine::Task<Lumo::PurchasePtr> RecordAsync(Platform::PlatformProduct product);
     bool TryConfirm(const Lumo::Purchase& purchase);

@@ -125,6 +125,16 @@ TEST_F(Purchases, ForGemsCostThemOnlyWithTheGoods) {
     }
 }
 
+TEST_F(Purchases, GiveOneBoxForTwoQuickTaps) {
+    Game.StartGame();
+    Engine::Start(Game.BuyAsync("boxEpic"));
+    Engine::Start(Game.BuyAsync("boxEpic"));
+    Play(10);
+    EXPECT_EQ(Game.Held(Hard), 10);
+    EXPECT_EQ(Game.Held(Keys), 3);
+    EXPECT_THAT(Game.Player()->Purchases, SizeIs(1));
+}
+
 TEST_F(Purchases, WaitUntilTheDiskTakesThem) {
     Game.StartGame();
     Engine::Start(Game.BuyAsync("gems1"));
