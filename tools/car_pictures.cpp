@@ -18,8 +18,8 @@
 #include "garage/shared_car_assets_service.h"
 #include "model/car.h"
 #include "model/pilot.h"
-#include "race_engine/car_object_behaviour.h"
-#include "race_engine/car_variant_script.h"
+#include "race_engine/car/car_object_behaviour.h"
+#include "race_engine/car/car_variant_script.h"
 
 using namespace Engine;
 using namespace Tavren::Models;

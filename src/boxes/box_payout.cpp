@@ -68,8 +68,14 @@ Engine::Task<bool> DefaultBoxesService::HasPendingAsync() {
 }
 
 Engine::Task<> DefaultBoxesService::SetPendingAsync(std::string boxId, BoxSourceType sourceType, std::string socketId) {
+    const Shared<Properties> player = PlayerOf(_userService);
+    List<OwedBox> owed = player->OwedBoxes;
+    const auto own =
+        std::ranges::find_if(owed, [&](const auto& box) { return box->Id == boxId && box->SourceType == sourceType; });
+    if (own != owed.end()) owed.erase(own);
     const auto index = Share(PendingBoxIndex{std::move(boxId), sourceType, std::move(socketId)});
-    co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).PendingBoxIndex(index).Build());
+    co_await _userService.UpdateAsync(
+        Properties::Builder(player).OwedBoxes(std::move(owed)).PendingBoxIndex(index).Build());
 }
 
 // The box is paid, so its slot is free from now on: the opening has more screens to show, and the game may end behind

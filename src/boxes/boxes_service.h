@@ -36,7 +36,8 @@ struct IBoxesService {
     virtual Engine::Task<Models::List<Models::BoxSocket>> ListSocketsAsync() = 0;
     virtual Engine::Task<> UpdateSocketsAsync() = 0;  // after a race
 
-    // The box whose result screen is open, to be paid at the next start if this one ends.
+    // The box whose result screen is open, to be paid at the next start if this one ends. In the same change it leaves
+    // the owed ones.
     virtual Engine::Task<bool> HasPendingAsync() = 0;
     virtual Engine::Task<> SetPendingAsync(std::string boxId, Models::BoxSourceType sourceType,
                                            std::string socketId) = 0;

@@ -8,7 +8,7 @@
 #include "model/car.h"
 #include "model/params.h"
 #include "model/track.h"
-#include "race_engine/car_object.h"
+#include "race_engine/car/car_object.h"
 
 namespace Tavren::Services {
 

@@ -23,6 +23,10 @@ RECORD(BoxResult, "Tavren.Models.Meta.BoxResult, Tavren.Models") {
     type.Field("collectables", &BoxResult::Collectables).Field("steps", &BoxResult::Steps);
 }
 
+RECORD(OwedBox, "Tavren.Models.Meta.OwedBox, Tavren.Models") {
+    type.Field("id", &OwedBox::Id).Field("sourceType", &OwedBox::SourceType);
+}
+
 RECORD(PendingBoxIndex, "Tavren.Models.Meta.PendingBoxIndex, Tavren.Models") {
     type.Field("id", &PendingBoxIndex::Id).Field("sourceType", &PendingBoxIndex::SourceType);
     type.Field("socketId", &PendingBoxIndex::SocketId);

@@ -69,6 +69,15 @@ struct PendingBoxIndex {
     static void Describe(Engine::Description<PendingBoxIndex>& type);
 };
 
+// A box that the player has and hasn't seen opened yet. Whoever gives one adds it in the change that takes its price or
+// notes what it was given for; the opening makes it pending. What is left over is opened in the hub after the next start.
+struct OwedBox {
+    std::string Id;  // of the box
+    BoxSourceType SourceType = BoxSourceType::Unknown;
+
+    static void Describe(Engine::Description<OwedBox>& type);
+};
+
 // One of the hub's slots. Races fill it; its box opens on a timer.
 struct BoxSocket {
     std::string Id;       // "socket0" to "socket3"

@@ -145,6 +145,7 @@ struct BoxResult;
 struct BoxSocket;
 struct BoxOpenRequest;
 struct PendingBoxIndex;
+struct OwedBox;
 struct BoxResultContext;
 struct BoxesWrapper;
 

@@ -12,7 +12,8 @@ RECORD(Properties, "Tavren.Models.Meta.Properties, Tavren.Models") {
     type.Field("eventsIndices", &Properties::EventsIndices).Field("eventsCounter", &Properties::EventsCounters);
     type.Field("newCars", &Properties::NewCars).Field("boxRewards", &Properties::BoxRewards);
     type.Field("raceIndex.v2", &Properties::RaceIndex).Field("rateIndex", &Properties::RateIndex);
-    type.Field("pendingBoxIndex", &Properties::PendingBoxIndex).Field("diceIndex", &Properties::DiceIndex);
+    type.Field("pendingBoxIndex", &Properties::PendingBoxIndex).Field("owedBoxes", &Properties::OwedBoxes);
+    type.Field("diceIndex", &Properties::DiceIndex);
     type.Field("dailyIndex", &Properties::DailyIndex).Field("offersIndex", &Properties::OffersIndex);
     type.Field("RouletteIndex", &Properties::RouletteIndex).Field("HuntIndex", &Properties::HuntIndex);
     type.Field("pilot", &Properties::Pilot).Field("selectedCarId", &Properties::SelectedCarId);
@@ -87,6 +88,11 @@ Properties::Builder& Properties::Builder::Purchase(Shared<Models::Purchase> purc
 
 Properties::Builder& Properties::Builder::AdsIndex(Shared<Models::AdsIndex> index) {
     _record.AdsIndices.push_back(std::move(index));
+    return *this;
+}
+
+Properties::Builder& Properties::Builder::OwedBox(Shared<Models::OwedBox> box) {
+    _record.OwedBoxes.push_back(std::move(box));
     return *this;
 }
 

@@ -31,6 +31,7 @@ struct Properties final : Lumo::IUserProperties {
     List<EventCounter> EventsCounters;
     std::vector<std::string> NewCars;     // ids of cars that the player has not looked at yet
     std::vector<std::string> BoxRewards;  // ids of boxes for the slots; the next one first
+    List<OwedBox> OwedBoxes;              // the next one first
     Shared<Models::RaceIndex> RaceIndex;
     Shared<Models::RateIndex> RateIndex;
     Shared<Models::PendingBoxIndex> PendingBoxIndex;
@@ -85,11 +86,11 @@ public:
     using RecordBuilder::RecordBuilder;
 
     SETTERS(Collectables, Activities, Cars, Purchases, AdsIndices, BoxSockets, EventsSockets, EventsIndices,
-            EventsCounters, NewCars, BoxRewards, RaceIndex, RateIndex, PendingBoxIndex, DiceIndex, DailyIndex,
-            OffersIndex, RouletteIndex, HuntIndex, Pilot, SelectedCarId, BoxSeedIndex, DiceSeedIndex, TutorialStep,
-            MaxCups, LastUseNitro, BoxSerialNumber, PilotUpgradeCount, WinStreakCount, NitroSelected, EventsUnlocked,
-            EntryOffersUnlocked, FortuneWheelViewed, PilotNameChanged, AmplitudeEnabled, MetaScoreWarningDisabled,
-            BoxLimitNoticeDisabled, SessionStartedAt, LastTicketsRefreshAt, LastDiceRefreshAt)
+            EventsCounters, NewCars, BoxRewards, OwedBoxes, RaceIndex, RateIndex, PendingBoxIndex, DiceIndex,
+            DailyIndex, OffersIndex, RouletteIndex, HuntIndex, Pilot, SelectedCarId, BoxSeedIndex, DiceSeedIndex,
+            TutorialStep, MaxCups, LastUseNitro, BoxSerialNumber, PilotUpgradeCount, WinStreakCount, NitroSelected,
+            EventsUnlocked, EntryOffersUnlocked, FortuneWheelViewed, PilotNameChanged, AmplitudeEnabled,
+            MetaScoreWarningDisabled, BoxLimitNoticeDisabled, SessionStartedAt, LastTicketsRefreshAt, LastDiceRefreshAt)
     Builder& DiceInfoOverlayShown(bool value);
 
     // Take the place of the one with the same id, or go to the end.
@@ -100,6 +101,7 @@ public:
     // Go to the end.
     Builder& Purchase(Shared<Models::Purchase> purchase);
     Builder& AdsIndex(Shared<Models::AdsIndex> index);
+    Builder& OwedBox(Shared<Models::OwedBox> box);
     Builder& NewCar(std::string carId);  // once
 };
 

@@ -5,11 +5,11 @@
 #include "framework/inject_context_behaviour.h"
 #include "framework/scenes_service.h"
 #include "model/race.h"
-#include "race/buff_view_behaviour.h"
-#include "race/core_ui_behaviour.h"
 #include "race/finish_reports.h"
-#include "race/race_pause_overlay.h"
-#include "race_engine/race_manager.h"
+#include "race/screens/buff_view_behaviour.h"
+#include "race/screens/core_ui_behaviour.h"
+#include "race/screens/race_pause_overlay.h"
+#include "race_engine/driving/race_manager.h"
 
 namespace Tavren::Services {
 struct IAudioTrackService;

@@ -11,7 +11,7 @@
 #include "progress/progress_service.h"
 #include "race/default_race_service.h"
 #include "race/default_rivals_service.h"
-#include "race_engine/default_cards_service.h"
+#include "race_engine/driving/default_cards_service.h"
 #include "race_engine/shared_object_pool_service.h"
 #include "tracks/tracks_service.h"
 

@@ -2,7 +2,7 @@
 
 #include "framework/single_instance.h"
 #include "race_engine/object_pool_service.h"
-#include "race_engine/trails_pool.h"
+#include "race_engine/view/trails_pool.h"
 
 namespace Tavren::Services {
 

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/error.h"
-#include "garage/mechanic_view_behaviour.h"
+#include "garage/screens/mechanic_view_behaviour.h"
 #include "support/test_context.h"
 #include "support/test_world.h"
 

@@ -1,4 +1,4 @@
-#include "hub/context_button_behaviour.h"
+#include "hub/widgets/context_button_behaviour.h"
 
 #include <gmock/gmock.h>
 

@@ -7,7 +7,7 @@
 
 #include "engine/core/random.h"
 #include "race/rivals_names.h"
-#include "race_engine/default_cards_service.h"
+#include "race_engine/driving/default_cards_service.h"
 #include "support/test_params.h"
 #include "support/test_services.h"
 

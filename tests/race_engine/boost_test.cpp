@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "race_engine/car_controller.h"
-#include "race_engine/car_main_script.h"
+#include "race_engine/car/car_main_script.h"
+#include "race_engine/driving/car_controller.h"
 #include "support/driven_race.h"
 
 using namespace Tavren::Models;

@@ -2,9 +2,9 @@
 
 #include "engine/audio/audio_mixer.h"
 #include "framework/tavren_audio_services.h"
-#include "race_engine/car_main_script.h"
-#include "race_engine/car_sounds_controller.h"
-#include "race_engine/unique_vehicle_behaviour.h"
+#include "race_engine/car/car_main_script.h"
+#include "race_engine/car/car_sounds_controller.h"
+#include "race_engine/vehicles/unique_vehicle_behaviour.h"
 #include "support/silent_services.h"
 #include "support/test_world.h"
 

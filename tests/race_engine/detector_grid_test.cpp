@@ -1,4 +1,4 @@
-#include "race_engine/detector_grid.h"
+#include "race_engine/driving/detector_grid.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "race_engine/dynamic_balance.h"
+#include "race_engine/driving/dynamic_balance.h"
 
 #include <gtest/gtest.h>
 

@@ -2,8 +2,8 @@
 
 #include "engine/stage/particles.h"
 #include "framework/context.h"
-#include "race_engine/ui_manager.h"
-#include "race_engine/vfx_manager.h"
+#include "race_engine/view/ui_manager.h"
+#include "race_engine/view/vfx_manager.h"
 #include "support/player.h"
 #include "support/silent_services.h"
 #include "support/test_context.h"

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "race_engine/car_controller.h"
-#include "race_engine/car_main_script.h"
-#include "race_engine/car_path_finder.h"
+#include "race_engine/car/car_main_script.h"
+#include "race_engine/driving/car_controller.h"
+#include "race_engine/driving/car_path_finder.h"
 #include "support/driven_race.h"
 
 using namespace Engine;

@@ -2,9 +2,9 @@
 
 #include "engine/stage/mesh_renderer.h"
 #include "engine/stage/stage.h"
-#include "race_engine/car_main_script.h"
-#include "race_engine/car_path_finder.h"
-#include "race_engine/minimap.h"
+#include "race_engine/car/car_main_script.h"
+#include "race_engine/driving/car_path_finder.h"
+#include "race_engine/view/minimap.h"
 #include "support/driven_race.h"
 
 using namespace Engine;

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "race_engine/local_transform_ignorer.h"
+#include "race_engine/car/local_transform_ignorer.h"
+#include "race_engine/car/virtual_spring.h"
 #include "race_engine/shared_object_pool_service.h"
-#include "race_engine/unique_vehicle_behaviour.h"
-#include "race_engine/virtual_spring.h"
+#include "race_engine/vehicles/unique_vehicle_behaviour.h"
 #include "support/test_world.h"
 
 namespace Tumble {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "race_engine/car_main_script.h"
-#include "race_engine/car_wheel_effects_controller.h"
+#include "race_engine/car/car_main_script.h"
+#include "race_engine/car/car_wheel_effects_controller.h"
 #include "race_engine/shared_object_pool_service.h"
 #include "race_scene/race_scene.h"
 #include "support/picture.h"

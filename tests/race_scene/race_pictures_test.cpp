@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "race_engine/car_main_script.h"
+#include "race_engine/car/car_main_script.h"
 #include "race_scene/race_scene.h"
 #include "support/picture.h"
 
@@ -17,10 +17,8 @@ class RacePictures : public testing::TestWithParam<Course> {};
 
 // What the eye must judge: the grid, the countdown, bends, nitro, the finish.
 TEST_P(RacePictures, ShowEachMomentOfARace) {
-    RaceScene scene({.TrackId = GetParam().TrackId,
-                     .CarId = GetParam().CarId,
-                     .HasPicture = true,
-                     .HasRealCars = true});
+    RaceScene scene(
+        {.TrackId = GetParam().TrackId, .CarId = GetParam().CarId, .HasPicture = true, .HasRealCars = true});
     const auto shoot = [&](const std::string& name) {
         SavePicture(scene.World->World(), std::string("race-") + GetParam().TrackId + "-" + name);
     };

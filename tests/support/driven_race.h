@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "race_engine/race_manager.h"
+#include "race_engine/driving/race_manager.h"
 #include "support/race_world.h"
 #include "support/test_world.h"
 

@@ -6,9 +6,9 @@
 #include <set>
 
 #include "engine/core/format.h"
-#include "race_engine/car_controller.h"
-#include "race_engine/car_main_script.h"
-#include "race_engine/car_path_finder.h"
+#include "race_engine/car/car_main_script.h"
+#include "race_engine/driving/car_controller.h"
+#include "race_engine/driving/car_path_finder.h"
 
 using namespace Engine;
 using namespace Tavren::Models;

@@ -2,7 +2,7 @@
 
 #include "engine/core/format.h"
 #include "garage/shared_car_assets_service.h"
-#include "race_engine/car_object.h"
+#include "race_engine/car/car_object.h"
 
 using namespace Engine;
 using namespace Tavren::Models;

@@ -73,6 +73,7 @@ class LayoutGroup : public Layout {
 public:
     float Spacing() const { return _spacing; }
     void SetSpacing(float spacing) { _spacing = spacing; }
+    void SetPadding(Sides padding) { _padding = padding; }
     // What the children and the margins need, for the width that is known or a negative one.
     virtual LayoutWish WishedWidth() const = 0;
     virtual LayoutWish WishedHeight(float width) const = 0;

@@ -1,0 +1,15 @@
+#include "boxes/screens/box_info_overlay.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(BoxInfoOverlay)
+
+void BoxInfoOverlay::OnInjectComplete() {
+    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+}
+
+Engine::Task<> BoxInfoOverlay::RenderAsync(Models::Shared<Models::Box>) {
+    return {};
+}
+
+}

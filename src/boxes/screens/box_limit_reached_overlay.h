@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/ui/control.h"
+#include "framework/overlay.h"
+#include "model/forward.h"
+#include "model/unit_ref.h"
+
+namespace Tavren::Ui {
+
+// All slots are full: a race now gives no box. It stays open when the player wants to race all the same.
+class BoxLimitReachedOverlay final : public Services::BaseOverlay<Models::UnitRef> {
+public:
+    Engine::Stream<Engine::Unit>& ActionClickListener() { return _onActionClickSubject; }
+    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef> args) override;
+
+private:
+    void OnInjectComplete() override;
+
+    FIELD(Engine::Button, _closeButton);
+    Engine::Subject<Engine::Unit> _onActionClickSubject;
+};
+
+}

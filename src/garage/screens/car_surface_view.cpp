@@ -1,0 +1,31 @@
+#include "garage/screens/car_surface_view.h"
+
+#include "garage/car_service.h"
+#include "hub/assets_service.h"
+#include "model/car.h"
+#include "model/track.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(CarSurfaceView)
+
+using namespace Models;
+
+CarSurfaceView::CarSurfaceView() = default;
+CarSurfaceView::~CarSurfaceView() = default;
+
+void CarSurfaceView::Render(Shared<Car> car) {
+    Engine::Start(RenderAsync(std::move(car)));
+}
+
+Engine::Task<> CarSurfaceView::RenderAsync(Shared<Car> car) {
+    // It may be rendered before it has woken.
+    Inject(Lumo::InjectType::Context);
+    Inject(Lumo::InjectType::Fields);
+    const Surface surface = co_await _carService->SurfaceAsync(car);
+    const Shared<CarLevelDetails> level = co_await _carService->DescribeLevelAsync(car);
+    _carSurfaceIcon->SetSprite(co_await _assetsService->SurfaceIconAsync(surface.Type));
+    _carSurfaceIconBg->SetColor(co_await _assetsService->GradeLockedColorAsync(level->Current->GradeType));
+}
+
+}

@@ -1,0 +1,37 @@
+#include "hub/widgets/context_button_behaviour.h"
+
+#include "framework/audio_service.h"
+#include "framework/haptic_service.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(ContextButtonBehaviour)
+
+void ContextButtonBehaviour::OnInjectComplete() {
+    if (!_button) _button.Set(Object().Get<Engine::Button>());
+    if (!_button) throw Engine::InvalidOperationException("There is no button on " + Object().Name() + ".");
+    _button->ClickListener().Subscribe(*this, [this] { return OnButtonClick(); });
+    if (!_controller.Get()) return;
+
+    const char* idle = _idleBouncing ? "Bouncing" : _idleUpDown ? "UpDown" : nullptr;
+    _button->SetTriggers({.Normal = idle ? idle : "Normal", .Selected = idle ? idle : "Selected"});
+    auto* animator = _button->Object().Get<Engine::Animator>();
+    if (!animator) animator = &_button->Object().Add<Engine::Animator>();
+    animator->SetController(_controller);
+    if (idle) animator->SetTrigger(idle);
+}
+
+Engine::Task<> ContextButtonBehaviour::OnButtonClick() {
+    const Engine::Task<> answer = AnswerAsync();
+    co_await answer.Settled();
+    _onClickSubject.Emit({});
+    answer.Result();
+}
+
+Engine::Task<> ContextButtonBehaviour::AnswerAsync() {
+    Context().Haptic().Accumulate(Lumo::DefaultTapClip());
+    if (!_tapClip) _tapClip = co_await _audioTrackService->LoadClipAsync(_audioTrackType);
+    if (_tapClip) Context().Audio().Play(_tapClip, 1.0f);
+}
+
+}

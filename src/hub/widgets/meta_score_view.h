@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/ui/text.h"
+#include "framework/inject_context_behaviour.h"
+#include "model/forward.h"
+
+namespace Tavren::Ui {
+
+// One of the pilot's four skills.
+class MetaScoreItemView final : public Engine::Behaviour {
+public:
+    void Render(std::string title, int value);
+    Engine::Text& ValueText() const { return *_valueText; }
+
+private:
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _valueText);
+};
+
+// How strong the pilot is: the sum and the four skills that make it.
+class MetaScoreView final : public Lumo::InjectContextBehaviour {
+public:
+    // Null: the player's pilot.
+    Engine::Task<> RenderAsync(Models::Shared<Models::Pilot> pilot = nullptr);
+    // Finishes when everything that grew has been counted up.
+    Engine::Task<> RenderUpgradeAsync(Models::Shared<Models::Pilot> before, Models::Shared<Models::Pilot> after);
+    Engine::SceneObject& GetParamContainer(Models::SurfaceType type) const;
+    Engine::Text& GetParamText(Models::SurfaceType type) const;
+
+private:
+    MetaScoreItemView& ItemOf(Models::SurfaceType type) const;
+
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _valueText);
+    FIELD(MetaScoreItemView, _plainView);
+    FIELD(MetaScoreItemView, _offroadView);
+    FIELD(MetaScoreItemView, _icyView);
+    FIELD(MetaScoreItemView, _rainyView);
+};
+
+}

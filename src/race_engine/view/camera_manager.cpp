@@ -1,0 +1,85 @@
+#include "race_engine/view/camera_manager.h"
+
+#include "engine/scene/world.h"
+#include "race_engine/car/car_main_script.h"
+
+namespace Tumble {
+
+BEHAVIOUR(CameraManager)
+
+using namespace Engine;
+
+CameraManager::CameraManager() = default;
+CameraManager::~CameraManager() = default;
+
+void CameraManager::OnWake() {
+    SetEnabled(false);
+}
+
+void CameraManager::Initialize(CarMainScript& playerCar) {
+    _cameraPos_Offset = _defaultPos_Offset;
+    _cameraLook_Offset = _defaultLook_Offset;
+    _defaultDamping = _cinFollow->Damping();
+    _thisCameraCar_Tr = playerCar.Object();
+    if (_emojisController_Tr) _emojisDefaultSize = _emojisController_Tr->LocalScale().X;
+    UpdateCameraTrs();
+    _cameraFollow_Tr->Jump();
+    _cameraLook_Tr->Jump();
+    _cinFollow->Jump();
+    SetEnabled(true);
+}
+
+void CameraManager::OnPhysicsStep() {
+    if (!_thisCameraCar_Tr) return;
+    if (_isPulsing) SetNitroEffect();
+    UpdateCameraTrs();
+}
+
+void CameraManager::UpdateCameraTrs() {
+    const Vector3 position = _thisCameraCar_Tr->Position();
+    const Vector3 forward = _thisCameraCar_Tr->Forward();
+    _previousCarForward =
+        Lerp(_previousCarForward, Vector3{forward.X, 0.0f, forward.Z}.Normalized(), Time::PhysicsStep());
+    _cameraLook_Tr->Object().SetPosition(position + _previousCarForward * _cameraLook_Offset);
+    _cameraFollow_Tr->Object().SetPosition(position + _previousCarForward * _cameraPos_Offset);
+}
+
+// --- nitro
+
+void CameraManager::StartNitro() {
+    if (_nitroInput) return;
+    _pulse.Stop();
+    _pulse = StartRoutine(Pulse());
+}
+
+// Up and at once down again. One that begins on the way down goes up from there.
+Routine CameraManager::Pulse() {
+    _nitroInput = true;
+    _isPulsing = true;
+    for (float timer = _nitroRatio * _nitroStartTime; timer < _nitroStartTime;) {
+        timer += Time::Delta();
+        _nitroRatio = timer / _nitroStartTime;
+        co_await NextFrame();
+    }
+    _nitroRatio = 1.0f;
+    SetNitroEffect();
+    for (float timer = _nitroEndTime; timer > 0.0f;) {
+        timer -= Time::Delta();
+        _nitroRatio = timer / _nitroEndTime;
+        co_await NextFrame();
+    }
+    _nitroRatio = 0.0f;
+    SetNitroEffect();
+    _isPulsing = false;
+}
+
+void CameraManager::SetNitroEffect() {
+    const float share = Clamp01(_nitroCurve->Evaluate(_nitroRatio));
+    _cameraPos_Offset = Lerp(_defaultPos_Offset, _targetPos_Offset, share);
+    _cameraLook_Offset = Lerp(_defaultLook_Offset, _targetLook_Offset, share);
+    _cinFollow->SetDamping(Lerp(_defaultDamping, _targetDamping, share));
+    if (_emojisController_Tr)
+        _emojisController_Tr->SetLocalScale(Vector3::One() * Lerp(_emojisDefaultSize, _emojisTargetSize, share));
+}
+
+}

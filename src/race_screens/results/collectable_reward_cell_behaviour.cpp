@@ -1,0 +1,18 @@
+#include "race_screens/results/collectable_reward_cell_behaviour.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(CollectableRewardCellBehaviour)
+
+void CollectableRewardCellBehaviour::Render(Models::Collectable reward) {
+    BaseRewardCellBehaviour::Render(reward);
+    Engine::Start(RenderAsync(reward));
+}
+
+Engine::Task<> CollectableRewardCellBehaviour::RenderAsync(Models::Collectable reward) {
+    _iconImage->SetSprite(co_await _assetsService->CollectableIconAsync(reward.Type));
+    _amountText->SetText(std::to_string(reward.Amount));
+    _amountText->SetColor(reward.Amount < 0 ? Engine::Color{1, 0, 0, 1} : Engine::Color{1, 1, 1, 1});
+}
+
+}
