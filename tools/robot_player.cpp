@@ -3,6 +3,7 @@
 //   robot_player            60 days
 //   robot_player 10         10 days
 //   robot_player 10 3       with three times as many races
+//   robot_player 30 1 FILE  writes the saved game of the last day there
 //   robot_player boxes      what each box gives on average, in the league of a new player
 
 #include <cstdio>
@@ -11,6 +12,8 @@
 #include "boxes/boxes_service.h"
 #include "data_rules/game_data.h"
 #include "engine/core/error.h"
+#include "engine/core/file.h"
+#include "engine/core/json.h"
 #include "garage/car_service.h"
 #include "model/box_result.h"
 #include "model/event.h"
@@ -97,6 +100,12 @@ void PrintBoxes(Robot::RobotWorld& world) {
     }
 }
 
+void SaveGame(const Shared<Properties>& player, const std::filesystem::path& file) {
+    Engine::ReplaceFile(file, R"({"$type":"Map, Core","lumo.user.local":{"$type":"Lumo.User.LocalUser, Lumo.User",)"
+                              R"("id":"robot","properties":)" +
+                                  Engine::ToJson(player, Engine::JsonProfile::Document) + "}}\n");
+}
+
 }
 
 int main(int count, char** arguments) {
@@ -132,6 +141,7 @@ int main(int count, char** arguments) {
         std::puts("\nevent            starts races  won");
         for (const auto& [id, record] : robot.Events())
             std::printf("%-16s %6d %5d %4d\n", id.c_str(), record.Starts, record.Races, record.Wins);
+        if (count > 3) SaveGame(world.Player(), arguments[3]);
         return 0;
     } catch (const Engine::Error& error) {
         std::fprintf(stderr, "%s\n", error.what());

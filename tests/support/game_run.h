@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/core/container.h"
+#include "framework/unsafe_context_container.h"
+#include "model/properties.h"
+#include "support/player.h"
+#include "support/test_world.h"
+
+// The whole game, as a player starts it.
+//
+//   GameRun game({.Stored = GameRun::ThirtyDays()});
+//   game.ReachScene("Main");
+//   game.Finger.Tap("garageTab");
+class GameRun {
+public:
+    struct Options {
+        std::filesystem::path Assets = "assets";
+        std::string Stored;  // what an earlier run has kept
+        Engine::DateTime UtcStart = Engine::DateTime::Of(2026, 3, 2, 12, 0, 0);
+        bool HasPicture = true;
+    };
+
+    GameRun() : GameRun(Options()) {}
+    explicit GameRun(Options options);
+
+    // Somebody who has played for thirty days and comes back now.
+    static Options ThirtyDays();
+
+    // Until the loading screen is gone.
+    void ReachScene(std::string_view name);
+    template <class I>
+    I& Get() {
+        return Lumo::UnsafeContextContainer::Instance().Container().Get<I>();
+    }
+    Tavren::Models::Shared<Tavren::Models::Properties> Me();
+
+private:
+    // Goes after the world.
+    struct Services {
+        ~Services();
+    } _services;
+
+public:
+    TestWorld World;
+    ::Player Finger{World};
+};
