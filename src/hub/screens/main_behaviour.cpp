@@ -1,10 +1,18 @@
 #include "hub/screens/main_behaviour.h"
 
+#include "events/events_service.h"
+#include "events/screens/events_behaviour.h"
 #include "framework/analytics_service.h"
-#include "framework/localization_service.h"
+#include "framework/audio_track_service.h"
 #include "framework/scene_loaders.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
+#include "garage/screens/pilot_behaviour.h"
+#include "hub/collectables_service.h"
+#include "hub/screens/layouts_behaviour.h"
+#include "hub/screens/settings_overlay.h"
+#include "hub/screens/tabs_behaviour.h"
+#include "hub/tabs_service.h"
 #include "model/analytics_events.h"
 #include "model/car.h"
 #include "model/player.h"
@@ -31,17 +39,47 @@ MainBehaviour::MainBehaviour() = default;
 MainBehaviour::~MainBehaviour() = default;
 
 void MainBehaviour::OnInjectComplete() {
-    _playText->SetText(Context().Localization().GetString("race"));
     _playButton->ClickListener().Subscribe(*this, &MainBehaviour::OnPlayButtonClick);
+    _settingsButton->ClickListener().Subscribe(*this, &MainBehaviour::OnSettingsButtonClick);
+    _tabsView->OnClickListener().Subscribe(*this, &MainBehaviour::OnChangeLayout);
+    _pilotBehaviour->GoToRaceListener().Subscribe(*this, [this] { return OnPlayButtonClick(); });
+    Context().User().UpdateListener().Subscribe(*this, [this] { return OnUserRefreshed(); });
+    _tabsView->Initialize();
 }
 
 Task<> MainBehaviour::RenderAsync() {
     if (!_ambianceClip) _ambianceClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::MainAmbiance2);
     if (!Context().Audio().Active(_ambianceClip)) Context().Audio().Loop(_ambianceClip, AmbianceVolume);
+    co_await _tabsService->RefreshPilotBadgeAsync(true);
+    co_await _eventsService->RefreshEventsAsync();
+    co_await _collectablesService->RefreshAsync();
 }
 
 Task<> MainBehaviour::RenderAsync(Shared<MainContext>) {
     return RenderAsync();
+}
+
+Task<> MainBehaviour::OnChangeLayout(TabOptions args) {
+    _layoutsView->Render(args);
+    co_await _collectablesService->RefreshAsync();
+    co_await RefreshBadgesAsync();
+}
+
+Task<> MainBehaviour::OnUserRefreshed() {
+    co_await RefreshBadgesAsync();
+    co_await _eventsService->UnlockEvents();
+}
+
+Task<> MainBehaviour::RefreshBadgesAsync() {
+    co_await _tabsService->RefreshEventBadgeAsync(true);
+    co_await _tabsService->RefreshPilotBadgeAsync(true);
+    co_await _tabsService->RefreshGarageBadgeAsync(true);
+    co_await _tabsService->RefreshHubBadgeAsync(true);
+    co_await _tabsService->RefreshShopNewBadgeAsync(true);
+}
+
+Task<> MainBehaviour::OnSettingsButtonClick() {
+    co_await Context().Ui().OpenOverlayAsync<Ui::SettingsOverlay>();
 }
 
 Task<> MainBehaviour::OnPlayButtonClick() {

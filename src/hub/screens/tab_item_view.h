@@ -18,7 +18,7 @@ struct TabItemClick {
     bool IsAvailable = false;
 };
 
-// One tab of the hub's bar. Each kind has a class of its own for its title and badge.
+// One tab of the hub's bar: large and bright while its page is shown.
 class TabItemView : public Lumo::InjectContextBehaviour {
 public:
     TabItemView();
@@ -27,17 +27,92 @@ public:
     virtual Models::TabType Type() const = 0;
     Engine::Stream<TabItemClick>& OnClickListener() { return _onClickSubject; }
     Engine::Button& ActionButton() const { return *_button; }
-    void SetActive(Models::TabType type);  // large and bright when it is its own
+    void SetActive(Models::TabType type);
 
 protected:
     void OnInjectComplete() override;
-    void SetTitle(std::string title) { _titleText->SetText(std::move(title)); }
+    virtual std::string_view TitleKey() const = 0;
 
 private:
+    Engine::Task<bool> IsAvailableAsync();
+    Engine::Task<> RefreshAvailability();
+    Engine::Task<> OnClick();
+
     FIELD(Engine::Button, _button);
     FIELD(Engine::Text, _titleText);
+    FIELD(Engine::SceneObject, _iconTransform);
+    FIELD(Engine::SceneObject, _iconAvailable);
+    FIELD(Engine::SceneObject, _iconUnavailable);
+    FIELD(Engine::Image, _activeImage);
+    FIELD(Engine::Image, _inactiveImage);
     INJECT(Services::IProgressService, _progressService);
     Engine::Subject<TabItemClick> _onClickSubject;
+};
+
+// One that says how many things wait there.
+class CountingTabItemView : public TabItemView {
+public:
+    void UpdateBadge(int count, bool isVisible);
+
+private:
+    FIELD(Engine::SceneObject, _badgeLayout);
+    FIELD(Engine::Text, _badgeText);
+};
+
+class HubTabItemView final : public CountingTabItemView {
+public:
+    Models::TabType Type() const override { return Models::TabType::Hub; }
+
+private:
+    std::string_view TitleKey() const override { return "race"; }
+};
+
+class PilotTabItemView final : public CountingTabItemView {
+public:
+    Models::TabType Type() const override { return Models::TabType::Pilot; }
+
+private:
+    std::string_view TitleKey() const override { return "team"; }
+};
+
+class EventsTabItemView final : public CountingTabItemView {
+public:
+    Models::TabType Type() const override { return Models::TabType::Events; }
+
+private:
+    std::string_view TitleKey() const override { return "events"; }
+};
+
+// A mark in place of the count while something there is new.
+class NewsTabItemView : public CountingTabItemView {
+public:
+    void UpdateBadge(int count, bool hasNews, bool isVisible);
+
+protected:
+    void OnInjectComplete() override;
+
+private:
+    FIELD(Engine::SceneObject, _newLayout);
+    FIELD(Engine::Text, _newText);
+};
+
+class GarageTabItemView final : public NewsTabItemView {
+public:
+    Models::TabType Type() const override { return Models::TabType::Garage; }
+
+private:
+    std::string_view TitleKey() const override { return "garage"; }
+};
+
+class ShopTabItemView final : public NewsTabItemView {
+public:
+    Models::TabType Type() const override { return Models::TabType::Shop; }
+    // Nothing while the shop is closed.
+    Engine::Task<> UpdateBadgeAsync(bool hasNews, int count, bool isVisible);
+
+private:
+    std::string_view TitleKey() const override { return "shop"; }
+    INJECT(Services::IProgressService, _progressService);
 };
 
 }
