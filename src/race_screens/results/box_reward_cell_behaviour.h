@@ -9,6 +9,17 @@ namespace Tavren::Ui {
 class BoxRewardCellBehaviour final : public BaseRewardCellBehaviour<Models::Shared<Models::BoxSocket>> {
 public:
     void Render(Models::Shared<Models::BoxSocket> socket) override;
+
+private:
+    void RenderAlert();
+    void RenderInProgress(int steps);
+    Engine::Task<> RenderComplete(Models::Shared<Models::Box> box);
+
+    LIST_FIELD(Engine::SceneObject, _completedStepIndicators);
+    FIELD(Engine::SceneObject, _stepsPanel);
+    FIELD(Engine::SceneObject, _alertObject);
+    VALUE(Engine::SpritePtr, _unknownBoxSprite);
+    VALUE(Engine::SpritePtr, _slotsFullSprite);
 };
 
 }

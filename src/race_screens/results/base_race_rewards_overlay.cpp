@@ -1,0 +1,122 @@
+#include "race_screens/results/base_race_rewards_overlay.h"
+
+#include "boxes/boxes_service.h"
+#include "engine/scene/world.h"
+#include "framework/ads_service.h"
+#include "framework/analytics_service.h"
+#include "framework/audio_track_service.h"
+#include "framework/localization_service.h"
+#include "framework/utils/game_object_extensions.h"
+#include "framework/utils/transform_extensions.h"
+#include "garage/car_assets_service.h"
+#include "garage/car_service.h"
+#include "garage/pilot_service.h"
+#include "model/ads.h"
+#include "model/analytics_events.h"
+#include "offers/offers_service.h"
+#include "race_engine/car/car_object_behaviour.h"
+
+namespace Tavren::Ui {
+
+using namespace Models;
+using namespace Utils::GameObjectExtensions;
+using Engine::Ease;
+using Engine::Ref;
+using Engine::Task;
+using Engine::Tween;
+
+BaseRaceRewardsOverlay::BaseRaceRewardsOverlay() = default;
+BaseRaceRewardsOverlay::~BaseRaceRewardsOverlay() = default;
+
+void BaseRaceRewardsOverlay::OnInjectComplete() {
+    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
+}
+
+Task<> BaseRaceRewardsOverlay::TryAsync(Task<> step) {
+    co_await step.Settled();
+    if (step.Status() == Engine::TaskStatus::Failed) Engine::ReportUnhandled(step.Failure());
+}
+
+Task<> BaseRaceRewardsOverlay::PlayAudioEffect() {
+    Context().Audio().Play(co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::Congrats), 1.0f);
+}
+
+Task<> BaseRaceRewardsOverlay::PlayInterstitialAsync() {
+    const auto placement = std::make_shared<const Services::AfterRaceInterstitial>();
+    if (!Context().Ads().Available(*placement)) co_return;
+    Context().Analytics().Event(Services::InterstitialOffer(*placement));
+    co_await Context().Ads().InterstitialAsync(placement);
+    co_await _offersService->UnlockEntryOffersAsync(false);
+}
+
+Task<> BaseRaceRewardsOverlay::ShowInterstitialAsync() {
+    co_await TryAsync(PlayInterstitialAsync());
+    co_await TryAsync(_offersService->UnlockEntryOffersAsync(true));
+}
+
+Task<> BaseRaceRewardsOverlay::LeaveAsync(RaceContinue way, bool withInterstitial) {
+    _actionButton->SetInteractable(false);
+    co_await TryAsync(Hide());
+    if (withInterstitial) co_await ShowInterstitialAsync();
+    co_await TryAsync(CloseAsync());
+    _onContinueSubject.Emit(way);
+}
+
+CarRaceRewardsOverlay::CarRaceRewardsOverlay() = default;
+CarRaceRewardsOverlay::~CarRaceRewardsOverlay() = default;
+
+void CarRaceRewardsOverlay::OnInjectComplete() {
+    BaseRaceRewardsOverlay::OnInjectComplete();
+    _rewardsText->SetText(Context().Localization().GetString("rewards"));
+}
+
+Task<> CarRaceRewardsOverlay::CreateCar() {
+    const Shared<Car> car = co_await _carService->SelectedAsync();
+    const Shared<Pilot> pilot = co_await _pilotService->CurrentAsync();
+    const auto resources = co_await _carAssetsService->LoadResourcesAsync(Tumble::ResourceType::Meta, car, pilot);
+    resources->InstantiateSafe(Utils::TransformExtensions::Clear(_carParent.Get()));
+}
+
+Task<> CarRaceRewardsOverlay::EnterAsync() {
+    _placeLayout->SetActive(false);
+    _rewardsLayout->SetActive(false);
+    _shineGroup->SetAlpha(0.0f);
+    _carTransform->SetAnchoredPosition({-CarPositionOffset, CarPositionOffset});
+    co_await Tween::MoveAnchored(_carTransform, {}, EffectsDuration).Ease(Ease::OutQuad).Finished();
+    co_await Engine::WhenAll(
+        {Tween::Fade(_shineGroup, 1.0f, EffectsDuration).Finished(), ShowBounceAsync(_placeLayout)});
+}
+
+Task<> CarRaceRewardsOverlay::DriveAwayAsync() {
+    _carTransform->SetAnchoredPosition({});
+    co_await Engine::WhenAll(
+        {Tween::Fade(_shineGroup, 0.0f, EffectsDuration).Finished(),
+         Tween::MoveAnchored(_carTransform, {CarPositionOffset, -CarPositionOffset}, EffectsDuration)
+             .Ease(Ease::InQuad)
+             .Finished()});
+}
+
+Task<> CarRaceRewardsOverlay::RenderReward(Collectable reward) {
+    const Ref<CollectableRewardCellBehaviour> cell = _cellTemplate.Copy(_cellsParent.Get());
+    cell->Render(reward);
+    ShowBounce(cell);
+    co_await Engine::Delay(CreateCellDuration);
+}
+
+// The slot that the race has brought further, else a new box that the player hasn't seen yet; none: all were full.
+Task<> CarRaceRewardsOverlay::RenderBox() {
+    const Ref<BoxRewardCellBehaviour> cell = _boxCellTemplate.Copy(_cellsParent.Get());
+    cell->Object().SetActive(false);
+    Shared<BoxSocket> filling;
+    Shared<BoxSocket> filled;
+    for (const Shared<BoxSocket>& socket : co_await _boxesService->ListSocketsAsync()) {
+        if (!socket->Box && socket->StreakIndex > 0) filling = socket;
+        if (socket->Box && !socket->Viewed) filled = socket;
+    }
+    const Shared<BoxSocket> shown = filling ? filling : filled;
+    cell->Render(shown);
+    co_await _boxesService->ViewAsync(shown);
+    co_await ShowBounceAsync(cell);
+}
+
+}

@@ -1,0 +1,74 @@
+#include "race_screens/results/race_hints_overlay.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "events/events_service.h"
+#include "framework/localization_service.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(RaceHintsOverlay)
+
+using namespace Models;
+using Engine::Task;
+
+void RaceHintsOverlay::OnInjectComplete() {
+    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    _titleText->SetText(texts.GetString("race_offers.title"));
+    _eventNotesText->SetText(texts.GetString("race_offers.event"));
+    _offerNotesText->SetText(texts.GetString("race_offers.offer"));
+}
+
+Task<> RaceHintsOverlay::RenderAsync(Shared<RaceHintsContext> args) {
+    _offerLayout->SetActive(false);
+    const SocketPtr socket = co_await FindEventAsync(args->Type);
+    _eventLayout->SetActive(socket != nullptr);
+    if (!socket) co_return;
+    const Engine::Ref<EventItemView> card = _eventTemplate.Copy(_eventParent.Get());
+    co_await card->RenderAsync(socket);
+    card->ClickDataListener().Subscribe(*card, [this](const Shared<EventContext>& event) {
+        _onEventClickSubject.Emit(event);
+        return CloseAsync();
+    });
+}
+
+// Dice for the pilot, the best event that pays a car for the garage, the easiest one for a box.
+Task<RaceHintsOverlay::SocketPtr> RaceHintsOverlay::FindEventAsync(RaceHintType type) const {
+    SocketPtr dice;
+    SocketPtr daily;
+    SocketPtr car;
+    SocketPtr box;
+    std::tuple<GradeType, bool> bestCar;
+    int lowestScore = 0;
+    for (const SocketPtr& socket : co_await _eventsService->ListActiveAsync(true)) {
+        const Shared<Event> event = co_await _eventsService->FindAsync(socket);
+        if (!event) continue;
+        if (event->VisualType == VisualType::Dice && !dice) dice = socket;
+        if (event->VisualType == VisualType::Daily) {
+            if (!daily) daily = socket;
+            continue;
+        }
+        const Shared<EventReward> reward = _eventsService->FindLastReward(*event);
+        const bool hasCar = reward && !reward->CarId.value_or("").empty();
+        if (!hasCar && (!reward || reward->BoxId.value_or("").empty())) continue;
+        const std::tuple worth(EventExtensions::AsGradeType(*event), hasCar);
+        if (!car || worth > bestCar) std::tie(car, bestCar) = std::tuple(socket, worth);
+        const List<Chain> steps = co_await _eventsService->FindChainAsync(socket);
+        if (steps.empty() || (box && steps.front()->BaseMetaScore >= lowestScore)) continue;
+        box = socket;
+        lowestScore = steps.front()->BaseMetaScore;
+    }
+    switch (type) {
+        case RaceHintType::Pilot:
+            co_return dice;
+        case RaceHintType::Car:
+            co_return car;
+        case RaceHintType::Box:
+            co_return box ? box : daily;
+    }
+    throw Engine::ArgumentOutOfRangeException("type", Engine::EnumText(type));
+}
+
+}

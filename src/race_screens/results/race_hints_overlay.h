@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/ui/control.h"
+#include "engine/ui/text.h"
+#include "events/screens/event_item_view.h"
+#include "framework/overlay.h"
+#include "model/event.h"
+#include "model/screens.h"
+
+namespace Tavren::Services {
+struct IEventsService;
+}
+
+namespace Tavren::Ui {
+
+// Where the player can get what a race asks for: an event that pays it.
+class RaceHintsOverlay final : public Services::BaseOverlay<Models::RaceHintsContext> {
+public:
+    // The race of the event that the player chose; also for those who come later.
+    Engine::Stream<Models::Shared<Models::EventContext>>& EventClickListener() { return _onEventClickSubject; }
+    Engine::Task<> RenderAsync(Models::Shared<Models::RaceHintsContext> args) override;
+
+private:
+    using SocketPtr = Models::Shared<Models::EventSocket>;
+
+    void OnInjectComplete() override;
+    Engine::Task<SocketPtr> FindEventAsync(Models::RaceHintType type) const;
+
+    FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::SceneObject, _eventLayout);
+    FIELD(Engine::Text, _eventNotesText);
+    FIELD(Engine::SceneObject, _eventParent);
+    TEMPLATE_FIELD(EventItemView, _eventTemplate);
+    FIELD(Engine::SceneObject, _offerLayout);
+    FIELD(Engine::Text, _offerNotesText);
+    INJECT(Services::IEventsService, _eventsService);
+
+    Engine::ReplaySubject<Models::Shared<Models::EventContext>> _onEventClickSubject;
+};
+
+}
