@@ -1,15 +1,37 @@
 #include "hub/screens/rate_us_overlay.h"
 
+#include "framework/localization_service.h"
+#include "framework/privacy_service.h"
+#include "progress/rate_us_service.h"
+
 namespace Tavren::Ui {
 
 BEHAVIOUR(RateUsOverlay)
 
 void RateUsOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+    _actionButton->ClickListener().Subscribe(*this, [this] { return AnswerAsync(true); });
+    _secondaryActionButton->ClickListener().Subscribe(*this, [this] { return AnswerAsync(false); });
+    _closeActionButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    _title->SetText(texts.GetString("rate_us_title"));
+    _message->SetText(texts.GetString("rate_us_text"));
+    _actionButtonText->SetText(texts.GetString("yes"));
+    _secondaryButtonText->SetText(texts.GetString("rate_us.no"));
 }
 
 Engine::Task<> RateUsOverlay::RenderAsync(Models::Shared<Models::UnitRef>) {
-    return {};
+    return _rateUsService->SetLastShownRaceIndexAsync();
+}
+
+Engine::Task<> RateUsOverlay::AnswerAsync(bool isLiked) {
+    if (std::exchange(_isAnswering, true)) co_return;
+    const Engine::ScopeGuard answered([this] { _isAnswering = false; });
+    if (isLiked)
+        Context().Privacy().OpenRateAppPopup(0);
+    else
+        Context().Privacy().OpenSupportUrl();
+    co_await _rateUsService->SetActionClickedAsync(true);
+    co_await CloseAsync();
 }
 
 }

@@ -1,21 +1,35 @@
 #pragma once
 
 #include "engine/ui/control.h"
+#include "engine/ui/text.h"
 #include "framework/overlay.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
+namespace Tavren::Services {
+struct IRateUsService;
+}
+
 namespace Tavren::Ui {
 
-// How does the player like the game?
+// How does the player like the game? Whoever has answered is never asked again.
 class RateUsOverlay final : public Services::BaseOverlay<Models::UnitRef> {
 public:
-    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef> args) override;
+    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef>) override;
 
 private:
     void OnInjectComplete() override;
+    Engine::Task<> AnswerAsync(bool isLiked);
 
-    FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::Button, _actionButton);
+    FIELD(Engine::Button, _secondaryActionButton);
+    FIELD(Engine::Button, _closeActionButton);
+    FIELD(Engine::Text, _title);
+    FIELD(Engine::Text, _message);
+    FIELD(Engine::Text, _actionButtonText);
+    FIELD(Engine::Text, _secondaryButtonText);
+    INJECT(Services::IRateUsService, _rateUsService);
+    bool _isAnswering = false;
 };
 
 }

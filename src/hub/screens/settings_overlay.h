@@ -1,23 +1,79 @@
 #pragma once
 
 #include "engine/ui/control.h"
+#include "engine/ui/text.h"
 #include "framework/overlay.h"
+#include "hub/widgets/toggle_behaviour.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
+namespace Tavren::Services {
+struct ICoreAudioService;
+struct IHarborService;
+struct IPilotService;
+}
+
 namespace Tavren::Ui {
 
-// Sounds, music, vibration, and who the player is.
+// Sounds, vibration, and who the player is. It opens over the hub and over a race that stands still.
 class SettingsOverlay final : public Services::BaseOverlay<Models::UnitRef> {
 public:
+    static constexpr int DeveloperSettingsTaps = 12;             // on the title; one more opens the developer panel
+    static constexpr float DeveloperSettingsTapsTimeout = 1.6f;  // seconds between two of them
+
     Engine::Stream<Models::Shared<Models::CoreContext>>& StartDebugRaceListener() { return _onStartDebugRaceSubject; }
+    // The pilot's new name, for whoever opened this to save.
     Engine::Stream<std::string>& NameChangedListener() { return _onNameChangedSubject; }
-    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef> args) override;
+    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef>) override { return {}; }
 
 private:
     void OnInjectComplete() override;
+    void RenderTexts();
+    Engine::Task<> RenderUserAsync();
+    void OnSoundsToggle(bool isOn);
+    void OnVibrationsToggle(bool isOn);
+    Engine::Task<> OnChangeNameButtonClick();
+    Engine::Task<> OnDeleteAccountButtonClick();
+    void OnHeaderButtonClick();
+    void OpenDeveloperPanel() { _developPanel->SetActive(true); }
 
+    FIELD(Engine::Button, _headerButton);
     FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::Button, _developButton);
+    FIELD(Engine::Button, _changeNameButton);
+    FIELD(Engine::Button, _supportButton);
+    FIELD(Engine::Button, _withdrawConsentButton);
+    FIELD(Engine::Button, _copyUserIdButton);
+    FIELD(Engine::Button, _deleteAccountButton);
+    FIELD(ToggleBehaviour, _soundsToggle);
+    FIELD(ToggleBehaviour, _vibrationsToggle);
+    FIELD(Engine::SceneObject, _developPanel);  // where the developer's pages lie
+    FIELD(Engine::SceneObject, _googlePlayPanel);
+    FIELD(Engine::SceneObject, _appleGameCenterPanel);
+    FIELD(Engine::Text, _userNameText);
+    FIELD(Engine::Text, _userIdText);
+    FIELD(Engine::Text, _versionText);
+    FIELD(Engine::Text, _settingsTitleText);
+    FIELD(Engine::Text, _soundText);
+    FIELD(Engine::Text, _vibrationText);
+    FIELD(Engine::Text, _developText);
+    FIELD(Engine::Text, _supportText);
+    FIELD(Engine::Text, _changeNameText);
+    FIELD(Engine::Text, _languageText);
+    FIELD(Engine::Text, _deleteAccountText);
+    FIELD(Engine::Text, _withdrawConsentText);
+    FIELD(Engine::Text, _accountWarningText);
+    FIELD(Engine::Text, _googlePlayText);
+    FIELD(Engine::Text, _appleGameCenterText);
+    FIELD(Engine::Text, _connectText);
+    FIELD(Engine::Text, _connectedText);
+    INJECT(Services::ICoreAudioService, _coreAudio);
+    INJECT(Services::IPilotService, _pilotService);
+    INJECT(Services::IHarborService, _harborService);
+
+    int _developerTapsCount = 0;
+    Engine::SubscriptionSlot _developerTapsReset;
+    bool _isOpening = false;  // another dialog
     Engine::Subject<Models::Shared<Models::CoreContext>> _onStartDebugRaceSubject;
     Engine::Subject<std::string> _onNameChangedSubject;
 };

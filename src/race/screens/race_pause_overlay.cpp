@@ -7,6 +7,9 @@
 #include "framework/environment_service.h"
 #include "framework/localization_service.h"
 #include "framework/user_service.h"
+#include "hub/screens/settings_overlay.h"
+#include "model/player.h"
+#include "model/properties.h"
 
 namespace Tavren::Ui {
 
@@ -18,6 +21,7 @@ void RacePauseOverlay::OnInjectComplete() {
     Choose(*_quitButton, PauseActionType::Quit);
     Choose(*_completeButton, PauseActionType::Complete);
     Choose(*_skipTutorialButton, PauseActionType::SkipTutorial);
+    _developerButton->ClickListener().Subscribe(*this, &RacePauseOverlay::OnDeveloperButtonClick);
 
     Engine::Input::KeyListener().Subscribe(*this, [this](Engine::Key key) {
         if (key == Engine::Key::Escape) _continueButton->Click();
@@ -56,6 +60,20 @@ void RacePauseOverlay::OnHeaderTap() {
 void RacePauseOverlay::ShowDeveloperButtons(bool isShown) {
     _completeButton->Object().SetActive(isShown);
     _skipTutorialButton->Object().SetActive(isShown);
+    _developerButton->Object().SetActive(isShown);
+}
+
+Engine::Task<> RacePauseOverlay::OnDeveloperButtonClick() {
+    if (std::exchange(_isOpeningSettings, true)) co_return;
+    const Engine::ScopeGuard opened([this] { _isOpeningSettings = false; });
+    const auto settings = co_await Context().Ui().OpenOverlayAsync<SettingsOverlay>();
+    settings->NameChangedListener().Subscribe(*this, &RacePauseOverlay::SaveNameAsync);
+}
+
+Engine::Task<> RacePauseOverlay::SaveNameAsync(std::string name) {
+    const Models::Shared<Models::Properties> player = Models::PlayerOf(Context().User());
+    const Models::Shared<Models::Pilot> pilot = Models::Pilot::Builder(player->Pilot).Name(std::move(name)).Build();
+    co_await Context().User().UpdateAsync(Models::Properties::Builder(player).Pilot(pilot).Build());
 }
 
 }

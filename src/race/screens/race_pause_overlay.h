@@ -28,6 +28,8 @@ private:
     void OnInjectComplete() override;
     void Choose(Engine::Button& button, PauseActionType action);
     void OnHeaderTap();
+    Engine::Task<> OnDeveloperButtonClick();
+    Engine::Task<> SaveNameAsync(std::string name);
     void ShowDeveloperButtons(bool isShown);
 
     FIELD(Engine::Button, _headerButton);
@@ -35,6 +37,7 @@ private:
     FIELD(Engine::Button, _quitButton);
     FIELD(Engine::Button, _completeButton);
     FIELD(Engine::Button, _skipTutorialButton);
+    FIELD(Engine::Button, _developerButton);
     FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _resumeText);
     FIELD(Engine::Text, _quitText);
@@ -45,6 +48,7 @@ private:
     INJECT(Services::IHarborService, _harborService);
 
     int _developerTapsCount = 0;
+    bool _isOpeningSettings = false;
     Engine::SubscriptionSlot _developerTapsReset;
     Engine::Subject<PauseActionType> _onActionSubject;
 };

@@ -1,0 +1,218 @@
+#pragma once
+
+#include <optional>
+
+#include "analytics/local_virtual_ads_service.h"
+#include "boxes/register.h"
+#include "dice/register.h"
+#include "engine/core/format.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/text.h"
+#include "events/register.h"
+#include "framework/ads_service.h"
+#include "framework/environment.h"
+#include "framework/ephemeral_storage_service.h"
+#include "framework/local_settings_service.h"
+#include "framework/privacy_service.h"
+#include "framework/tavren_ui_service.h"
+#include "garage/register.h"
+#include "hub/lazy_behaviour_collectables_service.h"
+#include "hub/shared_assets_service.h"
+#include "hub/tabs_service.h"
+#include "hunts/register.h"
+#include "model/properties.h"
+#include "model/values.h"
+#include "progress/activity_service.h"
+#include "progress/register.h"
+#include "progress/virtual_time_service.h"
+#include "race/register.h"
+#include "roulette/register.h"
+#include "support/picture.h"
+#include "support/player.h"
+#include "support/silent_services.h"
+#include "support/test_context.h"
+#include "support/test_harbor.h"
+#include "support/test_params.h"
+#include "tracks/register.h"
+#include "tutorial/tutorial_service.h"
+
+// The game's rules and looks around a few widgets of the hub, with a player who has finished the tutorial.
+namespace HubWidgetsTest {
+
+using namespace Tavren::Models;
+using Engine::SceneObject;
+
+struct TestAds final : Lumo::IAdsService {
+    bool IsAvailable = true;
+    bool Available(const Lumo::IAdPlacement&) override { return IsAvailable; }
+    void Banner(bool) override {}
+    Engine::Task<> InterstitialAsync(Lumo::AdPlacementPtr) override { return {}; }
+    Engine::Task<bool> RewardedAsync(Lumo::AdPlacementPtr) override { return true; }
+    Engine::Task<> ImplicitEnableAsync(bool) override { return {}; }
+    Engine::Task<bool> ImplicitEnabledAsync() override { return true; }
+};
+
+struct TestPrivacy final : Lumo::IPrivacyService {
+    std::vector<std::string> Opened;
+    std::string PrivacyPolicyUrl() const override { return {}; }
+    std::string TermsOfServiceUrl() const override { return {}; }
+    int GdprStatus() const override { return 0; }
+    std::optional<bool> GdprApplicable() const override { return {}; }
+    void OpenSupportUrl() override { Opened.push_back("support"); }
+    void OpenTermsOfServiceUrl() override { Opened.push_back("terms"); }
+    bool OpenRateAppPopup(int rating) override {
+        Opened.push_back("rate " + std::to_string(rating));
+        return true;
+    }
+    void GrantGdprConsent() override {}
+    void RevokeGdprConsent() override {}
+};
+
+struct TestCoreAudio final : Tavren::Services::ICoreAudioService {
+    bool IsEnabled = true;
+    bool Enabled() const override { return IsEnabled; }
+    void SetEnabled(bool isEnabled) override { IsEnabled = isEnabled; }
+};
+
+struct TestTabsService final : Tavren::Services::ITabsService {
+    Engine::Subject<TabType> Changes;
+    std::vector<TabOptions> Selected;
+    Engine::Stream<TabType>& TabChangedListener() override { return Changes; }
+    TabType CurrentTab() const override { return Selected.empty() ? TabType::Hub : Selected.back().Type; }
+    Engine::Task<> SelectAsync(TabOptions options) override {
+        Selected.push_back(options);
+        Changes.Emit(options.Type);
+        return {};
+    }
+    Engine::Task<> ShowAsync() override { return {}; }
+    Engine::Task<> HideAsync() override { return {}; }
+    Engine::Ref<Engine::Button> FindPlayButton() override { return nullptr; }
+    Engine::Ref<Engine::Button> FindTabButton(TabType) override { return nullptr; }
+    Engine::Task<> RefreshPilotBadgeAsync(bool) override { return {}; }
+    Engine::Task<> RefreshGarageBadgeAsync(bool) override { return {}; }
+    Engine::Task<> RefreshEventBadgeAsync(bool) override { return {}; }
+    Engine::Task<> RefreshHubBadgeAsync(bool) override { return {}; }
+    Engine::Task<> RefreshShopNewBadgeAsync(bool) override { return {}; }
+};
+
+struct TestTutorial final : Tavren::Services::ITutorialService {
+    bool HasCompleted = true;
+    void Play(Shared<TutorialStepContext>) override {}
+    Engine::Task<> PlayAsync(Shared<TutorialStepContext>) override { return {}; }
+    Engine::Task<> CloseAsync() override { return {}; }
+    Engine::Task<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return false; }
+    Engine::Task<bool> HasCompletedAsync(TutorialStep) override { return HasCompleted; }
+    Engine::Task<bool> HasCompletedAsync() override { return HasCompleted; }
+    Engine::Task<> TapAsync(TutorialStep) override { return {}; }
+    Engine::Task<> CompleteAsync(TutorialStep) override { return {}; }
+};
+
+// Can refuse to save.
+struct TestUser final : Lumo::IUserService {
+    TestUserService Memory;
+    bool IsBroken = false;
+
+    Engine::Stream<std::shared_ptr<const Lumo::IReadOnlyUser>>& UpdateListener() override {
+        return Memory.UpdateListener();
+    }
+    std::shared_ptr<const Lumo::IReadOnlyUser> Latest() const override { return Memory.Latest(); }
+    Engine::Task<std::shared_ptr<const Lumo::IReadOnlyUser>> AuthorizeAsync() override { return Latest(); }
+    Engine::Task<std::shared_ptr<const Lumo::IReadOnlyUser>> UpdateAsync(
+        std::shared_ptr<const Lumo::IUserProperties> properties) override {
+        if (IsBroken) throw Engine::IoException("The disk is full.");
+        co_return co_await Memory.UpdateAsync(std::move(properties));
+    }
+    Engine::Task<> RemoveAsync() override { return {}; }
+};
+
+class HubWidgets : public testing::Test {
+protected:
+    TestServices Services;
+    TestAudio Audio;
+    TestHaptic Haptic;
+    GameTexts Texts;
+    TestParamsService Params{TestParams()};
+    TestSerializeService Serializer;
+    TestAnalytics Analytics;
+    TestUser User;
+    TestAds Ads;
+    TestPrivacy Privacy;
+    TestCoreAudio CoreAudio;
+    TestHarbor Harbor;
+    TestTabsService Tabs;
+    TestTutorial Tutorial;
+    std::optional<TestWorld> World;
+    std::vector<std::unique_ptr<Engine::Template>> Sources;
+    Engine::Ref<Tavren::Services::TavrenUiService> Ui;
+    Engine::Ref<Tavren::Services::SharedAssetsService> Assets;
+    Lumo::IUiService* Screens = nullptr;  // in place of the real one
+
+    void SetUp() override {
+        using namespace Tavren::Services;
+        Services.Add<Lumo::IAudioService>(Audio);
+        Services.Add<IAudioTrackService>(Audio);
+        Services.Add<ICoreAudioService>(CoreAudio);
+        Services.Add<Lumo::IHapticService>(Haptic);
+        Services.Add<Lumo::ILocalizationService>(Texts);
+        Services.Add<Lumo::IParamsService>(Params);
+        Services.Add<Lumo::ISerializeService>(Serializer);
+        Services.Add<Lumo::IAnalyticsService>(Analytics);
+        Services.Add<Lumo::IUserService>(User);
+        Services.Add<Lumo::IAdsService>(Ads);
+        Services.Add<Lumo::IPrivacyService>(Privacy);
+        Services.Add<IHarborService>(Harbor);
+        Services.Add<ITabsService>(Tabs);
+        Services.Add<ITutorialService>(Tutorial);
+        Services.Container.Factory<Lumo::IEnvironmentService>(
+            [] { return const_cast<Lumo::Environment*>(&Lumo::Environment::Master()); });
+        Services.Container.Factory<Lumo::IUiService>([this] { return Screens ? Screens : Ui.Pointer(); });
+        Services.Container.Factory<IAssetsService>([this] { return Assets.Pointer(); });
+        Services.Container.Single<Lumo::IStorageService, Lumo::EphemeralStorageService>();
+        Services.Container.Single<Lumo::ISettingsService, Lumo::LocalSettingsService>();
+        Services.Container.Single<IVirtualAdsService, LocalVirtualAdsService>();
+        Services.Container.Single<ICollectablesService, LazyBehaviourCollectablesService>();
+        RegisterProgress(Services.Container);
+        RegisterGarage(Services.Container);
+        RegisterBoxes(Services.Container);
+        RegisterRace(Services.Container);
+        RegisterEvents(Services.Container);
+        RegisterHunts(Services.Container);
+        RegisterDice(Services.Container);
+        RegisterRoulette(Services.Container);
+        RegisterTracks(Services.Container);
+
+        World.emplace(TestWorldOptions{.HasPicture = true});
+        Assets = Engine::Copy<SharedAssetsService>(Engine::Templates::Load("boot/Assets"));
+        Ui = Show(R"(<TavrenUiService anchors="stretch">
+                       <With><Canvas order="500"/></With>
+                       <Element name="_defaultParent" anchors="stretch"/>
+                     </TavrenUiService>)")
+                 .Get<TavrenUiService>();
+    }
+    void TearDown() override { World.reset(); }
+
+    SceneObject& Show(const std::string& xml) {
+        Sources.push_back(Engine::Templates::Parse(xml));
+        SceneObject& top = *Sources.back()->Copy();
+        World->Frames(1);
+        return top;
+    }
+    // On the blue ground of full screens; the widget has to be called "widget".
+    SceneObject& ShowWidget(const std::string& xml) {
+        return *Show("<Element anchors='stretch'><With><Canvas/></With><Image template='widgets/Backdrop'/>" + xml +
+                     "</Element>")
+                    .Child("widget");
+    }
+    Shared<Properties> PlayerRecord() const { return User.Memory.Player(); }
+    void Save(const Properties::Builder& player) { User.Memory.Set(player.Build()); }
+    void Own(CompositeCollectable collectables) {
+        Save(Properties::Builder(PlayerRecord()).Collectables(std::move(collectables)));
+    }
+    std::string TextOf(SceneObject& top, std::string_view name) {
+        for (const Engine::Text* text : top.FindAll<Engine::Text>(true))
+            if (text->Object().Name() == name) return text->Content();
+        return "There is no text " + std::string(name) + ".";
+    }
+};
+
+}
