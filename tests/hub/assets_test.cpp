@@ -79,7 +79,8 @@ TEST_F(AssetsTest, HaveTheirPictures) {
                                  "_eventBackgroundSprites",   "_eventBackgroundResearchSprites",
                                  "_leagueGradientSprites",    "_gradeGradientBgSprites",
                                  "_collectableIcons",         "_carResearchIcons",
-                                 "_gradeCardShineSprites"};
+                                 "_gradeCardShineSprites",    "_collectableRewardSprites",
+                                 "_collectableBigIcons",      "_indexedCollectableIcons"};
     const auto sheet = Templates::Parse(
         "<Element anchors='stretch'><With><Canvas/></With><Image anchors='stretch' color='row'/>"
         "<GridLayout name='grid' anchors='stretch' cell='112 112' spacing='12' padding='20' horizontal='Left' "
