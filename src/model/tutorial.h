@@ -100,6 +100,9 @@ ENUM_NAMES(TutorialStepOld, None, CoreAutoPlay, CoreNitro, GoToPilotLock, TapToS
            TapToSpin1, PreviewSelectCar, GoToPilot2, TapToTraining, TapToSpin2, GoToEvents, TapToEvent,
            GoToRaceFromEvent, TapToDice, TapToDiceRoll, GoToPilotHunt, TapToHunt, TapToHuntBox, Complete)
 
+// The car that the tutorial's event gives.
+inline constexpr std::string_view TutorialCarId = "duck";
+
 // The dimming layer and its cut-out.
 enum class TutorialOverlayType { None, Full, Circle, Square };
 ENUM_NAMES(TutorialOverlayType, None, Full, Circle, Square)

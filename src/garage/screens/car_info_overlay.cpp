@@ -1,15 +1,22 @@
 #include "garage/screens/car_info_overlay.h"
 
+#include "garage/car_service.h"
+
 namespace Tavren::Ui {
 
 BEHAVIOUR(CarInfoOverlay)
+
+CarInfoOverlay::CarInfoOverlay() = default;
+CarInfoOverlay::~CarInfoOverlay() = default;
 
 void CarInfoOverlay::OnInjectComplete() {
     _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
 }
 
-Engine::Task<> CarInfoOverlay::RenderAsync(Models::Shared<Models::Car>) {
-    return {};
+Engine::Task<> CarInfoOverlay::RenderAsync(Models::Shared<Models::Car> args) {
+    _carInfo->Render(args);
+    _carViewBehaviour->Render(args, {.ShowLevelProgress = true});
+    _titleText->SetText(co_await _carService->TitleAsync(args));
 }
 
 }

@@ -1,7 +1,10 @@
 #pragma once
 
 #include "engine/ui/control.h"
+#include "engine/ui/text.h"
 #include "framework/overlay.h"
+#include "garage/screens/car_info_view.h"
+#include "garage/screens/car_view_behaviour.h"
 #include "model/car.h"
 
 namespace Tavren::Ui {
@@ -9,12 +12,19 @@ namespace Tavren::Ui {
 // A car and what it can do.
 class CarInfoOverlay final : public Services::BaseOverlay<Models::Car> {
 public:
+    CarInfoOverlay();
+    ~CarInfoOverlay() override;
+
     Engine::Task<> RenderAsync(Models::Shared<Models::Car> args) override;
 
 private:
     void OnInjectComplete() override;
 
+    FIELD(Engine::Text, _titleText);
     FIELD(Engine::Button, _closeButton);
+    FIELD(CarViewBehaviour, _carViewBehaviour);
+    FIELD(CarInfoView, _carInfo);
+    INJECT(Services::ICarService, _carService);
 };
 
 }

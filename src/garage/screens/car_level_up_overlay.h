@@ -1,24 +1,84 @@
 #pragma once
 
 #include "engine/ui/control.h"
+#include "engine/ui/text.h"
 #include "framework/overlay.h"
+#include "garage/screens/car_info_view.h"
+#include "garage/screens/car_view_behaviour.h"
+#include "garage/screens/level_up_car_info_view.h"
 #include "model/screens.h"
+
+namespace Tavren::Services {
+struct IEventsService;
+struct IProgressService;
+}
 
 namespace Tavren::Ui {
 
 // A car, what its next level adds and what that costs.
 class CarLevelUpOverlay final : public Services::BaseOverlay<Models::CarLevelUpContext> {
 public:
+    CarLevelUpOverlay();
+    ~CarLevelUpOverlay() override;
+
     Engine::Stream<Engine::Unit>& GoToShopListener() { return _onGoToShopSubject; }
     Engine::Stream<Engine::Unit>& GoToEventsListener() { return _onGoToEventsSubject; }
     Engine::Stream<Engine::Unit>& LevelUpListener() { return _onLevelUpSubject; }
-    Engine::Stream<Engine::Unit>& LevelUpClosedListener() { return _onLevelUpClosedSubject; }
+    Engine::Stream<Engine::Unit>& LevelUpClosedListener() { return _onLevelUpClosedSubject; }  // its result
+    Engine::Button& LevelUpButton() const { return _levelUpButton->ActionButton(); }
+    Engine::Button& EventButton() const { return *_eventButton; }
     Engine::Task<> RenderAsync(Models::Shared<Models::CarLevelUpContext> args) override;
 
 private:
-    void OnInjectComplete() override;
+    using CarLevelPtr = Models::Shared<Models::CarLevel>;
 
+    void OnInjectComplete() override;
+    Engine::Task<> RenderEvent(Models::Shared<Models::EventSocket> socket);
+    Engine::Task<> RenderLocked();
+    void RenderNotEnoughCards(const Models::CarLevel& next);
+    Engine::Task<> RenderUpgrade(CarLevelPtr next);
+    Engine::Task<> OnLevelUpClick();
+    Engine::Task<> LevelUpAndClose();
+    Engine::Task<> LevelUpCar();
+    Engine::Task<> OpenNoMoneyOverlay();
+    Engine::Task<> OnNotEnoughCardsClick();
+    Engine::Task<> CloseAndTell(Engine::Subject<Engine::Unit>& subject);
+
+    FIELD(Engine::Text, _titleText);
     FIELD(Engine::Button, _closeButton);
+    FIELD(CarViewBehaviour, _carViewBehaviour);
+    FIELD(CarInfoView, _carInfo);
+    FIELD(LevelUpCarInfoView, _levelUpInfo);
+
+    FIELD(Engine::SceneObject, _upgradeLayout);
+    FIELD(ContextButtonBehaviour, _levelUpButton);
+    FIELD(Engine::Text, _levelUpTitleText);
+    FIELD(Engine::Text, _levelUpButtonText);  // the price
+
+    FIELD(Engine::SceneObject, _notEnoughCardsLayout);
+    FIELD(Engine::Button, _notEnoughCardsButton);
+    FIELD(Engine::Text, _notEnoughCardsButtonText);
+    FIELD(Engine::Text, _notEnoughCardsCurrencyText);
+    FIELD(Engine::SceneObject, _notEnoughCardsHintLayout);
+    FIELD(Engine::Text, _notEnoughCardsHintText);
+
+    FIELD(Engine::SceneObject, _lockedLayout);
+    FIELD(Engine::Text, _lockedDescriptionText);
+    FIELD(Engine::Button, _lockedActionButton);  // to the shop
+    FIELD(Engine::Text, _raceButtonText);
+
+    FIELD(Engine::SceneObject, _eventLayout);
+    FIELD(Engine::Text, _eventTitleText);
+    FIELD(Engine::Text, _eventNotesText);
+    FIELD(Engine::Button, _eventButton);
+    FIELD(Engine::Text, _eventButtonText);
+
+    INJECT(Services::ICarService, _carService);
+    INJECT(Services::IEventsService, _eventsService);
+    INJECT(Services::IProgressService, _progressService);
+
+    Models::Shared<Models::CarLevelUpContext> _lastRenderArgs;
+    bool _isLevelingUp = false;
     Engine::Subject<Engine::Unit> _onGoToShopSubject;
     Engine::Subject<Engine::Unit> _onGoToEventsSubject;
     Engine::Subject<Engine::Unit> _onLevelUpSubject;

@@ -1,7 +1,17 @@
 #pragma once
 
+#include "boxes/screens/car_level_slider_view.h"
+#include "engine/motion/tween.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "garage/screens/car_surface_view.h"
 #include "hub/widgets/context_button_behaviour.h"
 #include "model/forward.h"
+
+namespace Tavren::Services {
+struct IAssetsService;
+struct ICarService;
+}
 
 namespace Tavren::Ui {
 
@@ -30,8 +40,32 @@ public:
     Engine::Stream<Models::Shared<Models::Car>>& LockedListener() { return _onLockedSubject; }  // on a locked one
 
 private:
+    void OnInjectComplete() override;
+    Engine::Task<> RenderAsync(Models::Shared<Models::Car> car, CarViewOptions options);
+
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _levelNumberText);
+    FIELD(Engine::SceneObject, _frameSelected);
+    OPTIONAL_FIELD(Engine::SceneObject, _rootLayout);  // what wobbles
+    FIELD(Engine::Image, _carIcon);
+    FIELD(Engine::Image, _carGradeIcon);
+    FIELD(CarSurfaceView, _carSurfaceView);
+    FIELD(Engine::SceneObject, _recommendedView);
+    FIELD(Engine::Text, _recommendText);
+    FIELD(Engine::SceneObject, _lockedView);
+    FIELD(Engine::Text, _lockedText);
+    FIELD(Engine::Image, _lockedOverlayImage);
+    FIELD(Engine::SceneObject, _newBadgeView);
+    FIELD(Engine::Text, _newText);
+    FIELD(CarLevelSliderView, _levelSlider);
+    FIELD(Engine::SceneObject, _upgradeArrowObject);
+    OPTIONAL_FIELD(Engine::SceneObject, _availableLayout);
+    INJECT(Services::ICarService, _carService);
+    INJECT(Services::IAssetsService, _assetsService);
+
     Models::Shared<Models::Car> _car;
     bool _isLocked = false;
+    Engine::Tween _tweener;  // the wobble
     Engine::Subject<Models::Shared<Models::Car>> _onActionSubject;
     Engine::Subject<Models::Shared<Models::Car>> _onLockedSubject;
 };

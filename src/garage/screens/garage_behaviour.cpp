@@ -1,11 +1,37 @@
 #include "garage/screens/garage_behaviour.h"
 
+#include "framework/ui_service.h"
+#include "garage/car_service.h"
+#include "garage/screens/car_level_up_overlay.h"
+#include "hub/tabs_service.h"
+#include "model/car.h"
+
 namespace Tavren::Ui {
 
 BEHAVIOUR(GarageBehaviour)
 
-void GarageBehaviour::SetActive(Models::TabOptions args) {
+using namespace Models;
+
+GarageBehaviour::GarageBehaviour() = default;
+GarageBehaviour::~GarageBehaviour() = default;
+
+void GarageBehaviour::OnInjectComplete() {
+    _levelUpView->ActionListener().Subscribe(*this, &GarageBehaviour::OpenLevelUp);
+    _listView->SelectListener().Subscribe(*this, [this](const Shared<Car>& car) {
+        _onChangeCarSubject.Emit(car);
+        return _carService->SelectAsync(car->Id);
+    });
+    _listView->GoToShopListener().Subscribe(
+        *this, [this] { return _tabsService->SelectAsync({.Type = TabType::Shop, .FocusToShopBoxes = true}); });
+}
+
+void GarageBehaviour::SetActive(TabOptions args) {
     LayoutBehaviour::SetActive(args);
+    if (TrySetActive(args)) Engine::Start(_tabsService->ShowAsync());
+}
+
+Engine::Task<> GarageBehaviour::OpenLevelUp(Shared<Car> car) {
+    co_await Context().Ui().OpenOverlayAsync<CarLevelUpOverlay>(Share(CarLevelUpContext{.Car = car}));
 }
 
 }

@@ -1,7 +1,11 @@
 #pragma once
 
+#include "engine/motion/timeline_player.h"
 #include "engine/ui/control.h"
+#include "engine/ui/text.h"
+#include "framework/audio_track_service.h"
 #include "framework/overlay.h"
+#include "hub/widgets/meta_score_view.h"
 #include "model/screens.h"
 
 namespace Tavren::Ui {
@@ -13,8 +17,18 @@ public:
 
 private:
     void OnInjectComplete() override;
+    Engine::Task<> PlayAudioEffect();
+    Engine::Task<> OnActionClick();
 
-    FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::Button, _actionButton);  // the whole screen
+    FIELD(MetaScoreView, _metascoreLayout);
+    FIELD(Engine::SceneObject, _tapLayout);
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _tapToContinueText);
+    FIELD(Engine::TimelinePlayer, _playableDirector);
+    VALUE(Engine::ClipRef, _renderPlayable);
+    VALUE(Engine::ClipRef, _hidePlayable);
+    INJECT(Services::IAudioTrackService, _audioTrackService);
 };
 
 }

@@ -1,0 +1,93 @@
+#include "garage/screens/car_layout_view.h"
+
+#include "engine/scene/template.h"
+#include "engine/scene/world.h"
+#include "framework/audio_service.h"
+#include "framework/user_service.h"
+#include "garage/car_assets_service.h"
+#include "garage/car_service.h"
+#include "garage/pilot_service.h"
+#include "model/car.h"
+#include "model/track.h"
+#include "race_engine/car/car_object_behaviour.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(CarLayoutView)
+
+using namespace Models;
+using Services::AudioTrackType;
+
+namespace {
+
+constexpr double FirstTransformationTime = 4.0;     // seconds
+constexpr double TransformationLoopInterval = 8.0;  // seconds
+
+bool LooksTheSame(const Car& one, const Car& other) {
+    return one.Id == other.Id && one.Level == other.Level && one.SkinId == other.SkinId && one.Color == other.Color;
+}
+
+}
+
+CarLayoutView::CarLayoutView() = default;
+CarLayoutView::~CarLayoutView() = default;
+
+void CarLayoutView::OnInjectComplete() {
+    const auto load = [this](AudioTrackType type, Lumo::AudioClipPtr CarLayoutView::* track) -> Engine::Task<> {
+        this->*track = co_await _audioTrackService->LoadClipAsync(type);
+    };
+    Engine::Start(load(AudioTrackType::CarTransformIn, &CarLayoutView::_transformInTrack));
+    Engine::Start(load(AudioTrackType::CarTransformOut, &CarLayoutView::_transformOutTrack));
+}
+
+void CarLayoutView::OnEnable() {
+    if (!_carService) return;  // a picture of the template alone
+    _shownCar = nullptr;       // it begins anew
+    Context().User().UpdateListener().Subscribe([this] { Render(); }).Until(EnabledLife());
+}
+
+Engine::Task<> CarLayoutView::RenderAsync() {
+    const Shared<Car> car = co_await _carService->SelectedAsync();
+    const Shared<Pilot> pilot = co_await _pilotService->CurrentAsync();
+    if (_shownCar && LooksTheSame(*car, *_shownCar) && pilot == _shownPilot) co_return;
+
+    const auto resources = co_await _carAssets->LoadResourcesAsync(Tumble::ResourceType::Meta, car, pilot);
+    const SurfaceType surface = (co_await _carService->SurfaceAsync(car)).Type;
+    const Engine::Template* podium = co_await _carAssets->LoadPodiumAsync(surface);
+    if (!IsAlive()) co_return;
+    for (Engine::SceneObject* old : _parent->Children()) {
+        old->SetActive(false);
+        old->Destroy();
+    }
+    if (podium) podium->Copy(_parent.Get());
+    _carObjectBehaviour = resources->InstantiateSafe(_parent.Get());
+    _shownCar = car;
+    _shownPilot = pilot;
+    BeginTransformations();
+}
+
+void CarLayoutView::BeginTransformations() {
+    _isBuffActive = true;
+    _carObjectBehaviour->BuffInstant();
+    _carObjectBehaviour->SetBodyPositionsOnLateUpdate();
+    TransformAfter(FirstTransformationTime);
+}
+
+void CarLayoutView::TransformAfter(double seconds) {
+    _transformations = Engine::After(seconds, [this] {
+                           Transform();
+                           TransformAfter(TransformationLoopInterval);
+                       }).Until(EnabledLife());
+}
+
+void CarLayoutView::Transform() {
+    if (const Lumo::AudioClipPtr& track = _isBuffActive ? _transformOutTrack : _transformInTrack)
+        Context().Audio().Play(track, 1.0f);
+    if (_isBuffActive)
+        _carObjectBehaviour->Debuff(0.0f);
+    else
+        _carObjectBehaviour->Buff(0.0f);
+    _isBuffActive = !_isBuffActive;
+}
+
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/ui/control.h"
+#include "framework/overlay.h"
+#include "model/forward.h"
+#include "model/unit_ref.h"
+
+namespace Tavren::Ui {
+
+// What the hunt is about.
+class HuntInfoOverlay final : public Services::BaseOverlay<Models::UnitRef> {
+public:
+    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef> args) override;
+
+private:
+    void OnInjectComplete() override;
+
+    FIELD(Engine::Button, _closeButton);
+};
+
+}

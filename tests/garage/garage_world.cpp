@@ -1,0 +1,108 @@
+#include "garage/garage_world.h"
+
+#include "boxes/register.h"
+#include "engine/core/file.h"
+#include "events/register.h"
+#include "framework/tavren_ui_service.h"
+#include "garage/car_service.h"
+#include "garage/register.h"
+#include "hub/register.h"
+#include "hunts/register.h"
+#include "model/car.h"
+#include "model/pilot.h"
+#include "progress/register.h"
+#include "race/register.h"
+#include "roulette/register.h"
+#include "tracks/register.h"
+
+namespace Tavren::Services {
+
+namespace {
+
+const char* const Boot[] = {R"(<SharedAssetsService template="boot/Assets"/>)", R"(<SharedCarAssetsService/>)",
+                            R"(<TavrenUiService anchors="stretch"><With><Canvas order="500"/></With>
+                                 <Element name="_defaultParent" anchors="stretch"/></TavrenUiService>)"};
+
+}
+
+Shared<ParamsWrapper> GarageWorld::GameParams() {
+    static const Shared<ParamsWrapper> params =
+        Engine::FromJson<Shared<ParamsWrapper>>(Engine::ReadFile("assets/settings/params-master.json"));
+    return params;
+}
+
+GarageWorld::GarageWorld(Shared<ParamsWrapper> params) : Params(std::move(params)) {
+    Services.Add<Lumo::IAudioService>(Audio);
+    Services.Add<IAudioTrackService>(Audio);
+    Services.Add<Lumo::IHapticService>(Haptic);
+    Services.Add<Lumo::ILocalizationService>(Texts);
+    Services.Add<Lumo::IParamsService>(Params);
+    Services.Add<Lumo::IUserService>(User);
+    Services.Add<Lumo::IAnalyticsService>(Analytics);
+    Services.Add<Lumo::ISerializeService>(Serialize);
+    Services.Add<ITutorialService>(Tutorial);
+    Engine::Container& container = Services.Container;
+    container.Factory<Lumo::IUiService>([] { return TavrenUiService::Instance(); });
+    RegisterProgress(container);
+    RegisterGarage(container);
+    RegisterBoxes(container);
+    RegisterEvents(container);
+    RegisterHunts(container);
+    RegisterRoulette(container);
+    RegisterRace(container);
+    RegisterTracks(container);
+    RegisterHub(container);
+    for (const char* service : Boot)
+        _sources.emplace_back(Engine::Templates::Parse(service))->Copy();
+    Become("new");
+}
+
+GarageWorld::~GarageWorld() = default;
+
+void GarageWorld::Own(const std::string& carId, int level, int count) {
+    Save(Properties::Builder(Me()).Car(
+        Car::Builder().Id(carId).Level(level).SkinId("default").Color(ColorType::Blue).Count(count).Build()));
+}
+
+void GarageWorld::Become(const char* player) {
+    const std::string_view who = player;
+    Save(Properties::Builder()
+             .Pilot(Pilot::Builder().Name("Ayrton").Plain(10).OffRoad(10).Icy(10).Rainy(10).Build())
+             .SelectedCarId("pepper"));
+    Own("pepper", 1, 1);
+    if (who == "new") return;
+
+    const List<CarLevel>& levels = Params.Params->Cars->Levels;
+    int index = 0;
+    for (const Shared<CarLevel>& row : CarExtensions::LowestLevels(levels)) {
+        const int top = CarExtensions::Max(levels, row->Id);
+        if (who == "all")
+            Own(row->Id, index % 5 == 0 ? top : 1 + index % top, index * 7);
+        else if (row->GradeType <= GradeType::Rare && index % 3 != 2)
+            Own(row->Id, 2 + index % 4, index * 4);
+        ++index;
+    }
+    const bool hasAll = who == "all";
+    Save(Properties::Builder(Me())
+             .Pilot(Pilot::Builder().Name("Ayrton").Plain(61).OffRoad(48).Icy(hasAll ? 250 : 39).Rainy(55).Build())
+             .MaxCups(hasAll ? 9000 : 1200)
+             .SelectedCarId(hasAll ? "duck" : "badger")
+             .NewCars({"moto"})
+             .Collectables({{CollectableType::Soft, hasAll ? 250000 : 900},
+                            {CollectableType::Keys, 4},
+                            {CollectableType::Cups, hasAll ? 9000 : 1200},
+                            {CollectableType::SimpleDumbbell, 12}}));
+}
+
+Engine::SceneObject& GarageWorld::Show(const std::string& xml) {
+    if (_screen) _screen->DestroyNow();
+    _sources.push_back(
+        Engine::Templates::Parse("<Element anchors='stretch'><With><Canvas/></With><Image "
+                                 "template='widgets/Backdrop'/>" +
+                                 xml + "</Element>"));
+    _screen = _sources.back()->Copy();
+    World.Frames(2);
+    return *_screen;
+}
+
+}
