@@ -132,7 +132,6 @@ TEST_F(CurrencyBar, LiftsWhatTheTopScreenNeeds) {
     ShowBar();
     EXPECT_THAT(Counters(), ElementsAre("Soft", "Hard"));
     Save(Properties::Builder(PlayerRecord()).EventsUnlocked(true));
-    Tabs.Changes.Emit(TabType::Garage);
     EXPECT_THAT(Counters(), ElementsAre("Soft", "Hard", "Tickets"));
 
     auto& training = *Show("<NeedyOverlay/>").Get<NeedyOverlay>();

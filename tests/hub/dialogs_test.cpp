@@ -96,9 +96,13 @@ TEST_F(HubDialogs, NamesAreCountedInLettersAndCleaned) {
         std::string Saved;  // empty: it can't be saved
     };
     const Case cases[] = {
-        {"Жар-птица", "Жар-птица"},   {"  Max \r\n", "Max"}, {" é ", ""},
+        {"Жар-птица", "Жар-птица"},
+        {"  Max \r\n", "Max"},
+        {" é ", ""},
         {"<b>Zoë</b>", ""},  // the present one
-        {"\u202Eevil\u200B", "evil"}, {"\x07\x1B", ""},      {"ЖЖЖЖЖЖЖЖЖЖЖЖЖЖЖЖ", "ЖЖЖЖЖЖЖЖЖЖЖЖЖЖЖЖ"},  // sixteen
+        {"\u202Eevil\u200B", "evil"},
+        {"\x07\x1B", ""},
+        {"ЖЖЖЖЖЖЖЖЖЖЖЖЖЖЖЖ", "ЖЖЖЖЖЖЖЖЖЖЖЖЖЖЖЖ"},  // sixteen
         {"12345678901234567", "1234567890123456"},
     };
     for (const Case& one : cases) {

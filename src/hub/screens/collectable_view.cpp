@@ -10,6 +10,7 @@
 #include "model/hub.h"
 #include "model/params.h"
 #include "model/player.h"
+#include "model/properties.h"
 #include "model/values.h"
 #include "progress/progress_service.h"
 #include "progress/virtual_time_service.h"
@@ -37,7 +38,7 @@ Engine::Task<> CollectableView::RenderTutorial(Services::IProgressService& progr
 
 void CollectableView::UpdateValue(int value) {
     _value = value;
-    UpdateValueText(_value - _uncounted);
+    UpdateValueText(ShownValue());
 }
 
 void CollectableView::Recount(int appendValue, float totalTimeSec, float delaySec) {
@@ -48,7 +49,7 @@ Engine::Task<> CollectableView::RecountAsync(int appendValue, float totalTimeSec
     const auto left = std::make_shared<int>(0);  // of this count
     const auto show = [this, left](int uncounted) {
         _uncounted += uncounted - std::exchange(*left, uncounted);
-        UpdateValueText(_value - _uncounted);
+        UpdateValueText(ShownValue());
     };
     show(appendValue);
     co_await Engine::Delay(delaySec);
@@ -115,7 +116,8 @@ Engine::Task<> TicketsCollectableView::OnIntervalLoop() {
 }
 
 Engine::Task<> TicketsCollectableView::SetAvailable() {
-    _isAvailable = co_await _progressService->HasUnlockedTab(TabType::Events);
+    _isAvailable =
+        PlayerOf(Context().User())->EventsUnlocked && co_await _progressService->HasUnlockedTab(TabType::Events);
     Object().SetActive(_isWanted && _isAvailable);
 }
 

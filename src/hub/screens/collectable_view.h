@@ -30,6 +30,7 @@ public:
     virtual Models::CollectableType Type() const = 0;
     Engine::Stream<Models::CollectableType>& ClickListener() { return _onClickSubject; }
     int Value() const { return _value; }
+    int ShownValue() const { return _value - _uncounted; }
     Engine::SceneObject& AppendTarget() const { return *_appendTarget; }
     Engine::SceneObject& SpendTarget() const { return *_spendTarget; }
 

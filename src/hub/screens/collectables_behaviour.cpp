@@ -65,7 +65,7 @@ void CollectablesBehaviour::Ordered(const Types& types) {
     for (CollectableView* view : _collectableViews) {
         const bool isNeeded = Contains(types, view->Type());
         if (view->Type() == CollectableType::Tickets)
-            view->SetWanted(PlayerOf(Context().User())->EventsUnlocked && !hasTraining);
+            view->SetWanted(!hasTraining);
         else if (view->Type() == CollectableType::SimpleDumbbell || view->Type() == CollectableType::Keys)
             view->SetWanted(isNeeded);
         view->SetOrder(isNeeded);
