@@ -2,6 +2,7 @@
 
 #include "engine/core/format.h"
 #include "engine/core/text.h"
+#include "framework/utils/string_extensions.h"
 #include "model/box.h"
 #include "model/car.h"
 #include "model/event.h"
@@ -130,13 +131,7 @@ Task<std::string> SharedAssetsService::SurfaceTextFormatAsync(SurfaceType type) 
 }
 
 Task<std::string> SharedAssetsService::SurfaceTextFormatAsync(SurfaceType type, Color color) {
-    std::string hex = "#";
-    for (const float channel : {color.R, color.G, color.B}) {
-        const int value = int(std::lround(Engine::Clamp01(channel) * 255.0f));
-        hex += "0123456789ABCDEF"[value / 16];
-        hex += "0123456789ABCDEF"[value % 16];
-    }
-    return Engine::Format(SurfaceFmt, int(type), hex, "{0}");
+    return Engine::Format(SurfaceFmt, int(type), Utils::StringExtensions::AsHex(color), "{0}");
 }
 
 // --- grades

@@ -50,6 +50,19 @@ RoadPartInfos RoadPartInfoExtensions::AsInterpolatedParts(const Services::RoadPa
     return parts;
 }
 
+RoadPartInfos RoadPartInfoExtensions::AsCutAtFinish(const Services::RoadPartInfos& roadPartsInfos) {
+    Services::RoadPartInfos parts;
+    for (const auto& part : roadPartsInfos) {
+        const bool runsOver = part->RoadEndPercent < part->RoadStartPercent;
+        const float end = runsOver ? 1.0f : part->RoadEndPercent;
+        parts.push_back(std::make_shared<RoadPartInfo>(RoadPartInfo{part->RoadType, part->RoadStartPercent, end}));
+        if (runsOver)
+            parts.insert(parts.begin(),
+                         std::make_shared<RoadPartInfo>(RoadPartInfo{part->RoadType, 0.0f, part->RoadEndPercent}));
+    }
+    return parts;
+}
+
 void RoadPartsHolder::CalculateEnds() {
     _parts = RoadPartInfoExtensions::AsWithCalculatedEnds(std::move(_parts));
 }

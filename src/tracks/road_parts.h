@@ -24,6 +24,8 @@ RoadPartInfos AsRoadParts(const Models::Track& track);
 RoadPartInfos AsWithCalculatedEnds(RoadPartInfos roadPartsInfos);
 // From shares of the race to places between start and finish on the closed spline, by their new starts.
 RoadPartInfos AsInterpolatedParts(const RoadPartInfos& roadPartsInfos, float startPercent, float finishPercent);
+// For a road with two ends: what runs over the finish becomes one part at each of them.
+RoadPartInfos AsCutAtFinish(const RoadPartInfos& roadPartsInfos);
 }
 
 // The road of one race.

@@ -33,7 +33,7 @@ void PreviewRoadBuilder::BuildRoad(IRoadBuilderService& roadBuilder, Lumo::ILogg
         _templates = RoadTemplates(_roadPartsData.All(), _roadTransitionsData.All());
         const RoadPartInfos parts = RoadPartInfoExtensions::AsInterpolatedParts(
             RoadPartInfoExtensions::AsWithCalculatedEnds(RoadPartInfoExtensions::AsRoadParts(track)), 0.0f, 1.0f);
-        roadBuilder.BuildRoad(*this, logger, *_sourceSpline, parts, false);
+        roadBuilder.BuildRoad(*this, logger, *_sourceSpline, RoadPartInfoExtensions::AsCutAtFinish(parts), false);
         CreateSurfaceIndicators(parts);
     } catch (const std::exception&) {
         logger.Error(Format("Error building road preview: {0}", Describe(std::current_exception()).Message));

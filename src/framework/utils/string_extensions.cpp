@@ -1,6 +1,7 @@
 #include "framework/utils/string_extensions.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/core/error.h"
 #include "engine/core/text.h"
@@ -26,6 +27,20 @@ std::string StringExtensions::AsBold(std::string_view text) {
 std::string StringExtensions::AsColored(std::string_view text, std::string_view color) {
     return "<color=" + std::string(color) + ">" + std::string(text) + "</color>";
 }
+std::string StringExtensions::AsColored(std::string_view text, Engine::Color color) {
+    return AsColored(text, AsHex(color));
+}
+
+std::string StringExtensions::AsHex(Engine::Color color) {
+    std::string hex = "#";
+    for (const float channel : {color.R, color.G, color.B}) {
+        const int value = int(std::lround(Engine::Clamp01(channel) * 255.0f));
+        hex += "0123456789ABCDEF"[value / 16];
+        hex += "0123456789ABCDEF"[value % 16];
+    }
+    return hex;
+}
+
 std::string StringExtensions::AsWhite(std::string_view text) {
     return AsColored(text, "white");
 }

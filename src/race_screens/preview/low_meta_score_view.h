@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/ui/text.h"
+#include "framework/inject_context_behaviour.h"
+
+namespace Tavren::Ui {
+
+// The player's power beside the power that the track asks for.
+//   <LowMetaScoreView name="_lowMetaScoreView" template="race_screens/LowMetaScore"/>
+class LowMetaScoreView final : public Lumo::InjectContextBehaviour {
+public:
+    void Render(int lowMetascoreValue, int enoughMetascoreValue);
+
+private:
+    void OnInjectComplete() override;
+
+    FIELD(Engine::Text, _lowMetascoreText);
+    FIELD(Engine::Text, _lowMetascoreValueText);
+    FIELD(Engine::Text, _enoughMetascoreText);
+    FIELD(Engine::Text, _enoughMetascoreValueText);
+};
+
+}
