@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "garage/car_service.h"
-#include "garage/garage_world.h"
+#include "support/garage_world.h"
 #include "garage/screens/car_info_overlay.h"
 #include "garage/screens/car_level_up_overlay.h"
 #include "garage/screens/car_level_up_result_overlay.h"
@@ -9,7 +9,11 @@
 #include "garage/screens/garage_behaviour.h"
 #include "garage/screens/pilot_behaviour.h"
 #include "garage/screens/pilot_upgrade_result_overlay.h"
+#include "model/box.h"
 #include "model/pilot.h"
+#include "offers/screens/not_enough_soft_overlay.h"
+#include "progress/activity_service.h"
+#include "race_engine/car/car_object_behaviour.h"
 #include "support/picture.h"
 
 using namespace Tavren::Models;
@@ -70,6 +74,153 @@ TEST_F(CarCards, ShowWhatTheirListAsksFor) {
     card("selected").SetSelected(false);
     Garage.Finger.Tap("selected");
     EXPECT_THAT(heard, testing::ElementsAre("use pepper", "find spider", "use duck"));
+}
+
+struct GarageScreens : testing::Test {
+    GarageWorld Garage;
+
+    GarageScreens() { Garage.Become("month"); }
+    std::string TextOf(const char* name) { return Garage.Finger.Find(name).Get<Engine::Text>()->Content(); }
+    bool IsShown(const char* name) {
+        const Engine::SceneObject* object = Engine::FindByName(name);
+        return object && object->IsActive();
+    }
+    const CarLevel& NextOf(const Car& car) {
+        return *CarExtensions::FindLevel(Garage.Params.Params->Cars->Levels, car.Id, car.Level + 1);
+    }
+    void SetCoins(int coins) {
+        Garage.Save(Properties::Builder(Garage.Me()).Collectables({{CollectableType::Soft, coins}}));
+    }
+    int Coins() { return Garage.Me()->Collectables.Safe(CollectableType::Soft); }
+    template <class T>
+    T& Top() {
+        return *Engine::FindEverywhere<T>().at(0);
+    }
+};
+
+TEST_F(GarageScreens, ALevelCostsAllItsCardsAndCoins) {
+    const Shared<Car> car = Garage.Find("badger");
+    const CarLevel& next = NextOf(*car);
+    Garage.Own(car->Id, car->Level, next.RequiresCount);
+    SetCoins(next.LevelUpSoftCost - 1);
+    Garage.Show("<GarageBehaviour template='garage/GaragePage'/>");
+    const std::string boost = TextOf("carInfo/_boostValueText");
+    Garage.Finger.Tap("_levelUpView");
+    Garage.World.Seconds(0.5);
+    EXPECT_EQ(Garage.Finger.Find("_levelUpButtonText").Get<Engine::Text>()->Color(), (Engine::Color{1, 0, 0, 1}));
+    Garage.Finger.Tap("_levelUpButton");
+    Garage.World.Seconds(0.5);
+    EXPECT_EQ(Garage.Find("badger")->Level, car->Level);
+
+    // The prompt brings the missing coin, and says so twice.
+    auto& prompt = static_cast<Engine::Subject<Engine::Unit>&>(Top<NotEnoughSoftOverlay>().AdRewardReceivedListener());
+    prompt.Emit({});
+    EXPECT_EQ(Garage.Find("badger")->Level, car->Level);
+    SetCoins(next.LevelUpSoftCost);
+    prompt.Emit({});
+    SetCoins(100000);
+    prompt.Emit({});
+    Garage.World.Until(Top<NotEnoughSoftOverlay>().CloseAsync());
+    EXPECT_EQ(Garage.Find("badger")->Level, car->Level + 1);
+    EXPECT_EQ(Garage.Find("badger")->Count, 0);
+    EXPECT_EQ(Coins(), 100000);
+
+    Garage.World.Seconds(3);
+    EXPECT_TRUE(Engine::FindEverywhere<CarLevelUpOverlay>().empty());
+    EXPECT_EQ(TextOf("_progressPrevValueText"), boost);
+    EXPECT_NE(TextOf("_progressNextValueText"), boost);
+    Garage.Finger.Tap("_actionButton");
+    Garage.World.Seconds(1);
+    EXPECT_EQ(TextOf("_levelText"), "LEVEL " + std::to_string(car->Level + 1));
+    EXPECT_NE(TextOf("carInfo/_boostValueText"), boost);
+}
+
+TEST_F(GarageScreens, TwoQuickTapsBuyOneLevel) {
+    const Shared<Car> car = Garage.Find("badger");
+    Garage.Own(car->Id, car->Level, 5000);
+    SetCoins(100000);
+    CarLevelUpOverlay& overlay = *Garage.Open<CarLevelUpOverlay>(CarLevelUpContext{.Car = Garage.Find("badger")});
+    overlay.LevelUpButton().Click();
+    overlay.LevelUpButton().Click();
+    Garage.World.Seconds(0.5);
+    EXPECT_EQ(Garage.Find("badger")->Level, car->Level + 1);
+    EXPECT_EQ(Coins(), 100000 - NextOf(*car).LevelUpSoftCost);
+}
+
+TEST_F(GarageScreens, ALockedCarsPageKeepsItsNumbers) {
+    Garage.Show("<CarInfoView name='selected' template='garage/CarInfo'/>");
+    Garage.Open<CarLevelUpOverlay>(CarLevelUpContext{.Car = Garage.Find("ferry"), .IsLocked = true});
+    const std::string boost = TextOf("_carInfo/_boostValueText");
+    EXPECT_NE(boost, TextOf("selected/_boostValueText"));
+    auto& activities = Garage.Get<IActivityService>();
+    const auto timer = Garage.World.Until(activities.ScheduleAsync<BoxOpenRequest>(
+        ActivityType::OpenBox, ActivityPriorityType::High, Engine::Duration::FromSeconds(1), Share(BoxOpenRequest{})));
+    Garage.World.Until(activities.CompleteAsync(timer->Id));
+    Garage.World.Frames(2);
+    EXPECT_EQ(TextOf("_carInfo/_boostValueText"), boost);
+    // One that was given none goes with the player's choice.
+    const std::string before = TextOf("selected/_titleText");
+    Garage.World.Until(Garage.Get<ICarService>().SelectAsync("pepper"));
+    EXPECT_NE(TextOf("selected/_titleText"), before);
+}
+
+TEST_F(GarageScreens, ChoosingACar) {
+    GarageBehaviour& page = *Garage.Show("<GarageBehaviour name='page' template='garage/GaragePage'/>")
+                                 .Child("page")
+                                 ->Get<GarageBehaviour>();
+    std::vector<std::pair<bool, GradeType>> order;
+    const std::size_t owned = Garage.Me()->Cars.size();
+    const auto cards = Garage.Finger.Find("_content").FindAll<CarViewBehaviour>();
+    ASSERT_EQ(cards.size(), 24u);
+    for (std::size_t i = 0; i < cards.size(); ++i) {
+        EXPECT_EQ(Garage.Finger.Find("_content").Children()[i], &cards[i]->Object());
+        order.emplace_back(i >= owned, Garage.Get<ICarService>().GradeAsync(cards[i]->Car()).Result());
+    }
+    EXPECT_TRUE(std::ranges::is_sorted(order));
+
+    Garage.Save(Properties::Builder(Garage.Me()).NewCars({"pepper"}));
+    Tumble::CarObjectBehaviour* shown = &Top<Tumble::CarObjectBehaviour>();
+    SetCoins(77);
+    Garage.World.Frames(2);
+    EXPECT_EQ(&Top<Tumble::CarObjectBehaviour>(), shown);  // a save is no reason to build the car anew
+    Garage.Finger.Tap(*cards[0]);
+    Garage.World.Frames(2);
+    EXPECT_EQ(Garage.Me()->SelectedCarId, "pepper");
+    EXPECT_TRUE(Garage.Me()->NewCars.empty());
+    EXPECT_NE(&Top<Tumble::CarObjectBehaviour>(), shown);
+    EXPECT_EQ(Engine::FindEverywhere<Tumble::CarObjectBehaviour>().size(), 1u);
+    int changes = 0;
+    page.ChangeCarListener().Subscribe([&] { ++changes; });
+    EXPECT_EQ(changes, 1);
+
+    cards.back()->ActionButton().Click();
+    Garage.World.Seconds(0.3);
+    int visits = 0;
+    page.ListView().GoToShopListener().Subscribe([&] { ++visits; });
+    Garage.Finger.Tap("_lockedActionButton");
+    Garage.World.Seconds(0.3);
+    EXPECT_EQ(visits, 1);
+}
+
+TEST_F(GarageScreens, TheHuntOpensWithEnoughCups) {
+    const int needed = Garage.Params.Params->Values->Default->PilotTraining2StartFrom;
+    ASSERT_EQ(needed, 445);
+    Garage.Save(Properties::Builder(Garage.Me()).MaxCups(needed - 1));
+    Garage.Show("<PilotBehaviour template='garage/PilotPage'/>");
+    Garage.Finger.Tap("_training2View");
+    Garage.World.Seconds(0.5);
+    EXPECT_EQ(TextOf("_training2View/_bubbleHintView/_text"), "Cups to go: 1");
+    SavePicture(Garage.World.World(), "pilot_locked");
+    Garage.Finger.Tap(Engine::Vector2{60, 2000});
+    Garage.World.Frames(2);
+    EXPECT_FALSE(IsShown("_bubbleHintView"));
+
+    Garage.Save(Properties::Builder(Garage.Me()).MaxCups(needed));
+    Garage.Finger.Tap("_training2View");
+    Garage.World.Seconds(0.5);
+    EXPECT_FALSE(IsShown("_modelLayout"));
+    Garage.World.Until(Garage.Get<Lumo::IUiService>().CloseAsync());
+    EXPECT_TRUE(IsShown("_modelLayout"));
 }
 
 // Pictures to look at, of a new player, one of thirty days and one with all cars.

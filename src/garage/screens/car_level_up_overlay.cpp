@@ -1,5 +1,7 @@
 #include "garage/screens/car_level_up_overlay.h"
 
+#include <algorithm>
+
 #include "engine/core/format.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
@@ -46,8 +48,7 @@ Engine::Task<> CarLevelUpOverlay::RenderAsync(Shared<CarLevelUpContext> args) {
     const TutorialType tutorial = ParamsOf(Context().Params())->Values->Default->TutorialType;
     const Shared<CarLevel> next = (co_await _carService->DescribeLevelAsync(car))->Next;
     _lastRenderArgs = args;
-    for (Engine::SceneObject* form :
-         {_upgradeLayout.Get(), _notEnoughCardsLayout.Get(), _lockedLayout.Get(), _eventLayout.Get()})
+    for (Engine::SceneObject* form : _formsLayout->Children())
         form->SetActive(false);
     _titleText->SetText(co_await _carService->TitleAsync(car));
     _carInfo->Render(car);
@@ -65,6 +66,8 @@ Engine::Task<> CarLevelUpOverlay::RenderAsync(Shared<CarLevelUpContext> args) {
         RenderNotEnoughCards(*next);
     else
         co_await RenderUpgrade(next);
+    if (std::ranges::none_of(_formsLayout->Children(), &Engine::SceneObject::ActiveSelf))
+        _content->SetSize(_content->Size() - Engine::Vector2{0.0f, _formsLayout->Size().Y});
 }
 
 Engine::Task<> CarLevelUpOverlay::RenderEvent(Shared<EventSocket> socket) {
@@ -101,6 +104,7 @@ Engine::Task<> CarLevelUpOverlay::RenderUpgrade(CarLevelPtr next) {
     _levelUpTitleText->SetText(Context().Localization().GetString("level_up"));
     _levelUpButtonText->SetText(std::to_string(next->LevelUpSoftCost));
     _levelUpButtonText->SetColor(isEnough ? Color::White() : Color{1.0f, 0.0f, 0.0f, 1.0f});
+    _levelUpPrice->SetColor(isEnough ? _enoughGround : _missingGround);
 }
 
 Engine::Task<> CarLevelUpOverlay::OnLevelUpClick() {

@@ -50,10 +50,14 @@ private:
     FIELD(CarInfoView, _carInfo);
     FIELD(LevelUpCarInfoView, _levelUpInfo);
 
+    FIELD(Engine::SceneObject, _formsLayout);  // one of the following, or none
     FIELD(Engine::SceneObject, _upgradeLayout);
     FIELD(ContextButtonBehaviour, _levelUpButton);
     FIELD(Engine::Text, _levelUpTitleText);
     FIELD(Engine::Text, _levelUpButtonText);  // the price
+    FIELD(Engine::Image, _levelUpPrice);      // its ground
+    VALUE(Engine::Color, _enoughGround);
+    VALUE(Engine::Color, _missingGround);
 
     FIELD(Engine::SceneObject, _notEnoughCardsLayout);
     FIELD(Engine::Button, _notEnoughCardsButton);

@@ -27,7 +27,9 @@ void GarageBehaviour::OnInjectComplete() {
 
 void GarageBehaviour::SetActive(TabOptions args) {
     LayoutBehaviour::SetActive(args);
-    if (TrySetActive(args)) Engine::Start(_tabsService->ShowAsync());
+    if (!TrySetActive(args)) return;
+    Engine::Start(_tabsService->ShowAsync());
+    _listView->ScrollToSelected();
 }
 
 Engine::Task<> GarageBehaviour::OpenLevelUp(Shared<Car> car) {

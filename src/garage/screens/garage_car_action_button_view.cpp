@@ -45,7 +45,7 @@ Engine::Task<> GarageCarActionButtonView::RenderAsync() {
     _availableView->SetActive(isReady);
     _infoView->SetActive(next && !isReady);
     _unavailableView->SetActive(!next);
-    _valueView->SetActive(isReady);
+    _valueView->Object().SetActive(isReady);
     _buttonText->Object().SetActive(isReady || !next);
     _buttonText->SetMaxFontSize(isReady ? SmallFontSize : MediumFontSize);
     const Lumo::ILocalizationService& texts = Context().Localization();
@@ -56,6 +56,7 @@ Engine::Task<> GarageCarActionButtonView::RenderAsync() {
     const bool isEnough = PlayerOf(Context().User())->Collectables.Enough(CarExtensions::Cost(*next));
     _valueText->SetText(price == 0 ? ToUpper(texts.GetString("free")) : std::to_string(price));
     _valueText->SetColor(isEnough ? Color::White() : Color{1.0f, 0.0f, 0.0f, 1.0f});
+    _valueView->SetColor(isEnough ? _enoughGround : _missingGround);
 }
 
 }

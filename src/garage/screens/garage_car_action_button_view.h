@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "hub/widgets/context_button_behaviour.h"
 #include "model/forward.h"
@@ -26,11 +27,13 @@ private:
 
     FIELD(Engine::Text, _buttonText);
     FIELD(Engine::Text, _infoButtonText);
-    FIELD(Engine::Text, _valueText);  // the price
-    FIELD(Engine::SceneObject, _valueView);
+    FIELD(Engine::Text, _valueText);   // the price
+    FIELD(Engine::Image, _valueView);  // its ground
     FIELD(Engine::SceneObject, _availableView);
     FIELD(Engine::SceneObject, _infoView);
     FIELD(Engine::SceneObject, _unavailableView);
+    VALUE(Engine::Color, _enoughGround);
+    VALUE(Engine::Color, _missingGround);
     INJECT(Services::ICarService, _carService);
 
     bool _isLevelMaximum = false;

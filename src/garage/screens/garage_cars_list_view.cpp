@@ -72,8 +72,20 @@ CarViewBehaviour& GarageCarsListView::ViewOf(const std::string& carId) {
 }
 
 void GarageCarsListView::MarkSelected(const std::string& carId) {
-    for (CarViewBehaviour* view : _views)
-        view->SetSelected(view->Car()->Id == carId);
+    for (CarViewBehaviour* view : _views) {
+        const bool isSelected = view->Car()->Id == carId;
+        view->SetSelected(isSelected);
+        if (isSelected) _selectedView = view;
+    }
+}
+
+void GarageCarsListView::ScrollToSelected() {
+    if (!_selectedView) return;
+    const float width = _scrollView->Viewport().Size().X;
+    const float end = std::min(width - _parent->Size().X, 0.0f);
+    const float centered = width / 2.0f - _selectedView->Object().LocalPosition().X;
+    _scrollView->StopMoving();
+    _scrollView->SetOffset({std::clamp(centered, end, 0.0f), 0.0f});
 }
 
 Engine::Task<> GarageCarsListView::SelectCar(Shared<Car> car) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/layout.h"
+#include "engine/ui/scroll_view.h"
 #include "framework/inject_context_behaviour.h"
 #include "garage/screens/car_view_behaviour.h"
 
@@ -17,6 +18,7 @@ public:
     ~GarageCarsListView() override;
 
     void Render() { Engine::Start(RenderAsync()); }
+    void ScrollToSelected();
     const std::vector<CarViewBehaviour*>& Views() const { return _views; }  // in the order of their making
     Engine::Stream<Models::Shared<Models::Car>>& SelectListener() { return _selectSubject; }  // also earlier ones
     Engine::Stream<Engine::Unit>& GoToShopListener() { return _onGoShopClickSubject; }
@@ -29,13 +31,15 @@ private:
     CarViewBehaviour& ViewOf(const std::string& carId);  // made when there is none
     void MarkSelected(const std::string& carId);
 
-    FIELD(Engine::SceneObject, _parent);
+    FIELD(Engine::ScrollView, _scrollView);
+    FIELD(Engine::SceneObject, _parent);  // its content
     FIELD(Engine::SizeFitter, _fitter);
     TEMPLATE_FIELD(CarViewBehaviour, _cardTemplate);
     INJECT(Services::ICarService, _carService);
     INJECT(Services::ITutorialService, _tutorialService);
 
     std::vector<CarViewBehaviour*> _views;
+    CarViewBehaviour* _selectedView = nullptr;
     Engine::ReplaySubject<Models::Shared<Models::Car>> _selectSubject;
     Engine::Subject<Engine::Unit> _onGoShopClickSubject;
 };

@@ -1,4 +1,4 @@
-#include "garage/garage_world.h"
+#include "support/garage_world.h"
 
 #include "boxes/register.h"
 #include "engine/core/file.h"
@@ -86,7 +86,7 @@ void GarageWorld::Become(const char* player) {
     Save(Properties::Builder(Me())
              .Pilot(Pilot::Builder().Name("Ayrton").Plain(61).OffRoad(48).Icy(hasAll ? 250 : 39).Rainy(55).Build())
              .MaxCups(hasAll ? 9000 : 1200)
-             .SelectedCarId(hasAll ? "duck" : "badger")
+             .SelectedCarId(hasAll ? "shark" : "badger")
              .NewCars({"moto"})
              .Collectables({{CollectableType::Soft, hasAll ? 250000 : 900},
                             {CollectableType::Keys, 4},
