@@ -214,6 +214,7 @@ Task<> CoreBehaviour::OnPauseOverlayAction(PauseActionType actionType) {
     SetTimeScale(1.0f);
     // The race may have ended behind the pause screen.
     if (_resultLock) co_return;
+    if (actionType != PauseActionType::Continue) _tutorialBehaviour->Dispose();
     switch (actionType) {
         case PauseActionType::Continue:
             _coreAudio->SetEnabled(true);

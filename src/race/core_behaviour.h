@@ -10,6 +10,7 @@
 #include "race/screens/core_ui_behaviour.h"
 #include "race/screens/race_pause_overlay.h"
 #include "race_engine/driving/race_manager.h"
+#include "tutorial/core_tutorial_behaviour.h"
 
 namespace Tavren::Services {
 struct IAudioTrackService;
@@ -82,6 +83,7 @@ private:
     FIELD(Ui::CoreUiBehaviour, _uiBehaviour);
     FIELD(Tumble::Race_Manager, _raceManager);
     FIELD(Ui::BuffViewBehaviour, _buffViewBehaviour);
+    FIELD(CoreTutorialBehaviour, _tutorialBehaviour);
     INJECT(Services::IRaceService, _raceService);
     INJECT(Services::ITracksService, _tracksService);
     INJECT(Services::IAudioTrackService, _audioTrackService);

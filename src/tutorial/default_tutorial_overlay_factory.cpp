@@ -17,6 +17,8 @@ Engine::Task<> DefaultTutorialOverlayFactory::OpenAsync(Models::Shared<Models::T
     }
     const Engine::Completion<> finished;
     overlay->ActionListener().Subscribe(*overlay, [finished] { finished.Succeed(); });
+    // Nobody will perform it any more. After an action it comes too late.
+    overlay->CloseListener().Subscribe(*overlay, [finished] { finished.Cancel(); });
     co_await finished.Task();
 }
 

@@ -13,7 +13,7 @@ class DefaultTutorialOverlayFactory final : public ITutorialOverlayFactory {
 public:
     explicit DefaultTutorialOverlayFactory(Lumo::IUiService& uiService) : _uiService(uiService) {}
 
-    // Until the player has done what the step asks for: never, when the overlay is closed before that. Does nothing
+    // Until the player has done what the step asks for; canceled when the overlay is closed before that. Does nothing
     // while another one opens.
     Engine::Task<> OpenAsync(Models::Shared<Models::TutorialStepContext> context) override;
     Engine::Task<> CloseAsync() override;

@@ -1,15 +1,35 @@
 #pragma once
 
 #include "framework/overlay.h"
-#include "model/tutorial.h"
+#include "tutorial/screens/tutorial_notices_view.h"
+#include "tutorial/screens/tutorial_overlay_view.h"
+#include "tutorial/screens/tutorial_pointer_view.h"
 
 namespace Tavren::Ui {
 
-// Shows one step of the tutorial over whatever screen is open.
-class TutorialOverlay : public Services::BaseOverlay<Models::TutorialStepContext> {
+// Shows one step of the tutorial over whatever screen is open: see ITutorialService. When the step is performed, it
+// tells so, closes, and clicks the button that the step was about.
+class TutorialOverlay final : public Services::BaseOverlay<Models::TutorialStepContext> {
 public:
     // The player has done what the step asks for.
-    virtual Engine::Stream<Engine::Unit>& ActionListener() = 0;
+    Engine::Stream<Engine::Unit>& ActionListener() { return _onActionSubject; }
+    Engine::Task<> RenderAsync(Models::Shared<Models::TutorialStepContext> args) override;
+
+    // Performs the step, once, however many taps, keys and timers ask for it.
+    Engine::Task<> OnActionButtonClick();
+    void OnActionButtonClickInstantly();
+    Engine::Task<> OnSubActionButtonClick();
+
+private:
+    void OnInjectComplete() override;
+
+    FIELD(TutorialOverlayView, _overlayView);
+    FIELD(TutorialNoticesView, _noticesView);
+    FIELD(TutorialPointerView, _pointerView);
+    Models::Shared<Models::TutorialStepContext> _lastRenderArgs;
+    bool _isPerformed = false;
+    Engine::SubscriptionSlot _duration;
+    Engine::Subject<Engine::Unit> _onActionSubject;
 };
 
 }

@@ -14,6 +14,7 @@
 #include "race_engine/shared_object_pool_service.h"
 #include "tracks/default_road_builder_service.h"
 #include "tracks/shared_track_assets_service.h"
+#include "tutorial/register.h"
 #include "tutorial/tutorial_service.h"
 
 using namespace Engine;
@@ -93,16 +94,16 @@ struct RaceScene::Fakes {
     std::optional<Lumo::Environment> Environment;
 };
 
-RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex) {
+RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex), _options(std::move(options)) {
     const Shared<ParamsWrapper> params = Data::ReadGameData("assets/params").Params;
     Game = std::make_unique<Fakes>(params);
     Fakes& game = *Game;
-    game.Cars.AreReal = options.HasRealCars;
-    game.Environment = Lumo::Environment::Builder(Lumo::Environment::Master()).Type(options.Environment).Build();
+    game.Cars.AreReal = _options.HasRealCars;
+    game.Environment = Lumo::Environment::Builder(Lumo::Environment::Master()).Type(_options.Environment).Build();
     game.Rules.Progress.UnlockedRivals.clear();
     for (const Shared<League>& league : params->Progress->Leagues)
         std::ranges::copy(league->UnlocksCars, std::back_inserter(game.Rules.Progress.UnlockedRivals));
-    game.Rules.User.Set(Properties::Builder().RaceIndex(Share(RaceIndex{.Base = options.RaceIndex})).Build());
+    game.Rules.User.Set(Properties::Builder().RaceIndex(Share(RaceIndex{.Base = _options.RaceIndex})).Build());
 
     Services.Add<Lumo::IUserService>(game.Rules.User);
     Services.Add<Lumo::IParamsService>(game.Rules.Params);
@@ -121,24 +122,27 @@ RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex) {
     Services.Add<IProgressService>(game.Rules.Progress);
     Services.Add<IPilotService>(game.Pilots);
     Services.Add<IEventsService>(game.Events);
-    Services.Add<ITutorialService>(game.Tutorial);
+    if (_options.HasLessons)
+        RegisterTutorial(Services.Container);
+    else
+        Services.Add<ITutorialService>(game.Tutorial);
     Services.Container.Factory<IObjectPoolService>([] { return SharedObjectPoolService::Instance(); });
     Services.Add<IRoadBuilderService>(game.Roads);
     Services.Add<ICoreAudioService>(game.CoreAudio);
     Services.Add<ICardsService>(game.Cards);
     Services.Add<ICarAssetsService>(game.Cars);
-    if (options.HasRealCars)
+    if (_options.HasRealCars)
         Services.Container.Factory<ITrackAssetsService>([] { return SharedTrackAssetsService::Instance(); });
     else
         Services.Add<ITrackAssetsService>(game.Tracks);
     Services.Add<IAssetsService>(game.Assets);
     Services.Container.Factory<Lumo::IUiService>([] { return TavrenUiService::Instance(); });
 
-    World.emplace(TestWorldOptions{.HasPicture = options.HasPicture, .FrameSeconds = 0.02});
-    if (options.HasRealCars)
+    World.emplace(TestWorldOptions{.HasPicture = _options.HasPicture, .FrameSeconds = 0.02});
+    if (_options.HasRealCars)
         std::erase_if(game.Rules.Progress.UnlockedRivals, [](auto& id) { return !Templates::Load("cars/" + id); });
     Finger.emplace(*World);
-    if (options.Prepare) options.Prepare(*this);
+    if (_options.Prepare) _options.Prepare(*this);
     // Of the boot scene.
     static const auto overlays = Templates::Parse(
         "<TavrenUiService anchors='stretch'><With><Canvas order='500'/></With>"
@@ -146,14 +150,28 @@ RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex) {
     overlays->Copy();
     Templates::Load("race/ObjectPools")->Copy();
     SceneObject::Create("TrackAssets")->Add<SharedTrackAssetsService>();
+    Open();
+}
+
+void RaceScene::Open() {
     World->Until(Engine::Scenes::LoadAsync("Core").Finished());
+    Engine::Scenes::SetActive(Engine::Scenes::FindLast("Core"));
     Race().CarFinishedListener().Subscribe([this] { ++Finished; });
-    const auto track = std::ranges::find(params->Races->Tracks, options.TrackId,
-                                         [](const Shared<Track>& one) { return one->IndexedTrackId; });
+    const List<Models::Track>& tracks = Game->Rules.Params.Params->Races->Tracks;
+    const auto track =
+        std::ranges::find(tracks, _options.TrackId, [](const Shared<Track>& one) { return one->IndexedTrackId; });
     const Shared<Car> car =
-        Car::Builder().Id(options.CarId).Level(3).SkinId("default").Color(ColorType::Blue).Count(1).Build();
+        Car::Builder().Id(_options.CarId).Level(3).SkinId("default").Color(ColorType::Blue).Count(1).Build();
     Opening = Driver().RenderAsync(
-        Share(CoreContext{.Car = car, .Track = *track, .UltraNitroEnabled = options.IsUltraNitro}));
+        Share(CoreContext{.Car = car, .Track = *track, .UltraNitroEnabled = _options.IsUltraNitro}));
+}
+
+void RaceScene::Unload() {
+    Engine::Scene* race = Engine::Scenes::Active();
+    Engine::Scenes::SetActive(Engine::Scenes::Loaded().front());
+    World->Until(Engine::Scenes::UnloadAsync(race).Finished());
+    Opening = {};
+    Game->Scenes.Hub = nullptr;
 }
 
 RaceScene::~RaceScene() {

@@ -26,6 +26,7 @@ public:
         std::string CarId = "pepper";
         bool IsUltraNitro = false;
         bool HasPicture = false;
+        bool HasLessons = false;   // the tutorial, as it is for a new player
         bool HasRealCars = false;  // on real tracks; otherwise boxes on a plain loop
         Lumo::EnvironmentType Environment = Lumo::EnvironmentType::Master;
         std::function<void(RaceScene&)> Prepare = {};  // before the scene loads
@@ -34,6 +35,9 @@ public:
     explicit RaceScene(Options options);
     ~RaceScene();
 
+    // Leaves the scene for good, as another one would, and begins the same race anew.
+    void Unload();
+    void Open();
     void Countdown();            // until the cars may go
     void FinishCars(int count);  // until so many have arrived
     Tavren::Scenes::CoreBehaviour& Driver() const;
@@ -58,4 +62,7 @@ public:
     Engine::Task<> Opening;
     int Finished = 0;
     const int FirstRaceIndex;
+
+private:
+    const Options _options;
 };

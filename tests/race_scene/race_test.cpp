@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/input/input.h"
+#include "engine/scene/access.h"
 #include "model/car.h"
 #include "race/finish_reports.h"
 #include "race_scene/race_scene.h"
@@ -180,6 +181,22 @@ TEST(Race, GivesNoNitroOnceItStandsStillOrIsOver) {
     Input::Feed(InputEvent::Press(Key::Space));
     scene.World->Seconds(0.5);
     EXPECT_THAT(scene.Audio.Played, Not(Contains("NitroStart 0.20")));
+}
+
+TEST(Race, LeavesNothingBehind) {
+    RaceScene scene({});
+    int kept = 0;
+    for (int race = 0; race < 4; ++race) {
+        if (race > 0) scene.Open();
+        scene.Countdown();
+        scene.World->RunUntil([&] { return scene.Left() != nullptr; }, 90.0);
+        scene.World->Seconds(1);
+        scene.Unload();
+        scene.World->Seconds(1);
+        // The first one fills the pools.
+        if (race > 0) EXPECT_EQ(MemoryAccess::Count(), kept) << race;
+        kept = MemoryAccess::Count();
+    }
 }
 
 TEST(Race, BringsThePlayerHomeWhenItFails) {

@@ -93,6 +93,7 @@ struct MemoryAccess {
     static void Own(MemoryUnit& unit, Behaviour& behaviour);
     // Keeps a template that fields inside the unit point to.
     static void Own(MemoryUnit& unit, std::shared_ptr<const void> source);
+    static int Count();  // of all that are kept, for whoever looks for what never goes
     static bool HasUnused();
     static void FreeUnused();
     // Whoever still holds something: for the end of the world.

@@ -45,6 +45,10 @@ void MemoryAccess::Own(MemoryUnit& unit, std::shared_ptr<const void> source) {
     unit._sources.push_back(std::move(source));
 }
 
+int MemoryAccess::Count() {
+    return int(TheUnits().All.size());
+}
+
 bool MemoryAccess::HasUnused() {
     return !TheUnits().Unused.empty();
 }

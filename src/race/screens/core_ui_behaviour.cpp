@@ -5,6 +5,7 @@
 #include "framework/utils/game_object_extensions.h"
 #include "model/properties.h"
 #include "model/race.h"
+#include "model/tutorial.h"
 
 namespace Tavren::Ui {
 
@@ -23,10 +24,15 @@ void CoreUiBehaviour::RenderNitro(bool isUltraNitroEnabled) {
 
 Engine::Task<> CoreUiBehaviour::OnCountdownCompleted() {
     _buffPanelTransform->SetActive(true);
-    const Models::Shared<Models::RaceIndex> index =
-        UnsafeUser ? UnsafeUser->Properties<Models::Properties>()->RaceIndex : nullptr;
-    if (!_isNitroTaught || (index && index->Base >= 1))
-        co_await Utils::GameObjectExtensions::ShowBounceAsync(_nitroButton->Object());
+    if (!IsNitroTaughtNow()) co_await Utils::GameObjectExtensions::ShowBounceAsync(_nitroButton->Object());
+}
+
+// Only in the first race, unless the player has skipped all lessons.
+bool CoreUiBehaviour::IsNitroTaughtNow() const {
+    if (!_isNitroTaught || !UnsafeUser) return _isNitroTaught;
+    const auto player = UnsafeUser->Properties<Models::Properties>();
+    return (!player->RaceIndex || player->RaceIndex->Base < 1) &&
+           player->TutorialStep < int(Models::TutorialStep::Complete);
 }
 
 void CoreUiBehaviour::RenderNitroPress(bool isPressed) {

@@ -26,6 +26,7 @@ public:
 
 private:
     Engine::Task<> OnCountdownCompleted();
+    bool IsNitroTaughtNow() const;
 
     // Each stands at the edge of the screen that it leaves over.
     FIELD(Tumble::UI_Manager, _uiManager);

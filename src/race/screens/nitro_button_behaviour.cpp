@@ -14,7 +14,6 @@ BEHAVIOUR(NitroButtonBehaviour)
 using Engine::Input;
 
 namespace {
-constexpr Engine::Key NitroKey = Engine::Key::Space;
 constexpr float PressedScale = 1.2f;
 constexpr float PressSeconds = 0.15f;
 }
@@ -27,10 +26,11 @@ void NitroButtonBehaviour::OnInjectComplete() {
 }
 
 bool NitroButtonBehaviour::IsHeld() {
-    // While the game stands still, everything belongs to what lies over it.
-    if (Engine::Time::Scale() <= 0.0f || !_button->IsUsable()) return _isActive = _isKeyActive = false;
-    if (Input::KeyWentDown(NitroKey) && Input::IsLive()) _isKeyActive = true;
-    if (!Input::KeyIsHeld(NitroKey)) _isKeyActive = false;
+    if (!_button->IsUsable()) return _isActive = _isKeyActive = false;
+    if (Input::KeyWentDown(Key) && Input::IsLive()) _isKeyActive = true;
+    if (!Input::KeyIsHeld(Key)) _isKeyActive = false;
+    // While the game stands still, there is no nitro; who holds the button by then has it as soon as time runs again.
+    if (Engine::Time::Scale() <= 0.0f) return false;
     return _isKeyActive || (_isActive && (Input::PointerIsHeld() || Input::TouchCount() > 0));
 }
 

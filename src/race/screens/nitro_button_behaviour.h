@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/input_event.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "framework/inject_context_behaviour.h"
@@ -11,6 +12,7 @@ namespace Tavren::Ui {
 class NitroButtonBehaviour final : public Lumo::InjectContextBehaviour, public Engine::PointerReceiver {
 public:
     enum class StyleType { Normal, Ultra };
+    static constexpr Engine::Key Key = Engine::Key::Space;  // does the same
 
     Engine::Button& Button() const { return *_button; }
     Engine::Stream<bool>& PressedListener() { return _pressedProperty; }

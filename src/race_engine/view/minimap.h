@@ -37,7 +37,7 @@ private:
     FIELD(Engine::SplinePositioner, _finishLine_SP);
     VALUE(float, _trackSize, 70.0f);  // what the miniature's own scale is made for; others are brought to that size
 
-    std::vector<Engine::Ref<Engine::SplinePositioner>> _carsOnMinimap_SPs;  // in the order of the cars
+    std::vector<Engine::Handle<Engine::SplinePositioner>> _carsOnMinimap_SPs;  // in the order of the cars
 };
 
 }

@@ -1,0 +1,52 @@
+#include "tutorial/tutorial_overlay.h"
+
+#include "engine/scene/world.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(TutorialOverlay)
+
+using namespace Models;
+using Engine::Task;
+
+void TutorialOverlay::OnInjectComplete() {
+    _overlayView->ClickListener().Subscribe(*this, &TutorialOverlay::OnActionButtonClick);
+    _overlayView->ClickInstantlyListener().Subscribe(*this, &TutorialOverlay::OnActionButtonClickInstantly);
+    _overlayView->SubClickListener().Subscribe(*this, &TutorialOverlay::OnSubActionButtonClick);
+}
+
+Task<> TutorialOverlay::RenderAsync(Shared<TutorialStepContext> args) {
+    _overlayView->Render(*args);
+    _noticesView->Render(*args);
+    _pointerView->Render(*args);
+    _lastRenderArgs = args;
+    _isPerformed = false;
+    _duration.Clear();
+    if (args->Duration > 0.0f)
+        _duration = Engine::After(args->Duration, [this] { Engine::Start(OnActionButtonClick()); }).Until(*this);
+    return {};
+}
+
+void TutorialOverlay::OnActionButtonClickInstantly() {
+    if (_lastRenderArgs && _lastRenderArgs->ForceClick) Engine::Start(OnActionButtonClick());
+}
+
+Task<> TutorialOverlay::OnActionButtonClick() {
+    if (!_lastRenderArgs || std::exchange(_isPerformed, true)) co_return;
+    const Shared<TutorialStepContext> step = _lastRenderArgs;
+    _onActionSubject.Emit();
+    co_await CloseAsync();
+    // The button lies free again.
+    co_await Engine::WaitFrame();
+    if (step->FocusButton) step->FocusButton->Click();
+    if (step->Callback) step->Callback();
+}
+
+Task<> TutorialOverlay::OnSubActionButtonClick() {
+    const Shared<TutorialSubStepContext> other = _lastRenderArgs ? _lastRenderArgs->SubContext : nullptr;
+    if (!other || _isPerformed) co_return;
+    if (other->Callback) other->Callback();
+    if (other->Context) co_await RenderAsync(other->Context);
+}
+
+}
