@@ -49,7 +49,7 @@ void RegisterFramework(Engine::Container& container) {
     container.Single<Lumo::IMigrateService, Lumo::DefaultMigrateService>();
     container.Single<Lumo::ILocalizationService, Lumo::LocalizationJsonService>();
     container.Single<Lumo::IScenesService, Lumo::AsyncScenesService>();
-    container.Collection<Lumo::ISceneLoader, RootLoader, MainLoader, CoreLoader>();
+    container.Collection<Lumo::ISceneLoader, RootLoader, MainLoader, CoreLoader, RunnerLoader>();
     container.Single<Lumo::ILoadingService, Lumo::LazyBehaviourLoadingService>();
     container.Single<ICoreAudioService, LazyBehaviourCoreAudioService>();
     container.Single<Lumo::IContext, Lumo::DefaultContext>();

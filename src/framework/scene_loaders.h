@@ -51,6 +51,16 @@ public:
     explicit RootLoader(IBufferedStorageService& storageService) : PersistingLoader(storageService) {}
 };
 
+// A small game for in between.
+struct RunnerSceneReference final : Lumo::ISceneReference {
+    std::string Name() const override { return "Runner"; }
+    int Index() const override { return 3; }
+};
+class RunnerLoader final : public PersistingLoader<RunnerSceneReference> {
+public:
+    explicit RunnerLoader(IBufferedStorageService& storageService) : PersistingLoader(storageService) {}
+};
+
 // The race.
 class CoreLoader final : public PersistingLoader<CoreSceneReference> {
 public:

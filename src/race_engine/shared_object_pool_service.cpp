@@ -31,9 +31,12 @@ Engine::Task<Tumble::TrailsPool*> SharedObjectPoolService::TrailsPoolAsync() {
     co_return _trailsPool.Get();
 }
 
-// Nobody runs after collectables yet.
 Engine::Task<Tumble::RunnerCollectablesPool*> SharedObjectPoolService::RunnerCollectablesPoolAsync() {
-    co_return nullptr;
+    co_return _runnerCollectablesPool.Get();
+}
+
+void SharedObjectPoolService::OnWake() {
+    if (Claim(*this)) _runnerCollectablesPool->Init();
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "framework/single_instance.h"
 #include "race_engine/object_pool_service.h"
+#include "race_engine/runner/runner_collectables_pool.h"
 #include "race_engine/view/trails_pool.h"
 
 namespace Tavren::Services {
@@ -19,9 +20,10 @@ public:
     Engine::Task<Tumble::RunnerCollectablesPool*> RunnerCollectablesPoolAsync() override;
 
 private:
-    void OnWake() override { Claim(*this); }
+    void OnWake() override;
 
     FIELD(Tumble::TrailsPool, _trailsPool);
+    FIELD(Tumble::RunnerCollectablesPool, _runnerCollectablesPool);
 };
 
 }

@@ -107,9 +107,9 @@ void CarMainScript::SetCarVariant(Tumble::CarVariantScript& variant) {
              .IsCarInAirFunction = [this] { return CarWheelEffectsController->CarInAir(); },
              .LocalVelocityFunction = [this] { return CarController->LocalVelocity(); },
              .IsBuffActiveFunction = [this] { return _buffActivated; }}));
-    CarWheelEffectsController->InitializeCore(*this, _raceManager.Get(), _setup.TrailsSpawnParent, MaskOf(Layer::Road),
+    CarWheelEffectsController->InitializeCore(_raceManager.Get(), _setup.TrailsSpawnParent, MaskOf(Layer::Road),
                                               MaskOf(Layer::Ground));
-    CarTransitionScript->Initialize(*this);
+    CarTransitionScript->Initialize(this);
     variant.Initialize();
     if (CarShadowController) CarShadowController->Initialize(ResourceType::Core);
 }

@@ -5,6 +5,7 @@
 #include "engine/stage/mesh_renderer.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/car/car_sounds_controller.h"
+#include "race_engine/car/car_variant_script.h"
 #include "race_engine/car/car_wheel_effects_controller.h"
 #include "race_engine/driving/car_controller.h"
 #include "race_engine/vehicles/unique_vehicle_behaviour.h"
@@ -55,11 +56,13 @@ void CarTransitionScript::OnEnable() {
     if (playerPlace_Tr) _playerPlaceStartPos = playerPlace_Tr->LocalPosition();
 }
 
-void CarTransitionScript::Initialize(CarMainScript& car) {
+void CarTransitionScript::Initialize(CarMainScript* car) {
     _car = car;
+    _variant = Object().FindAbove<CarVariantScript>();
     if (carGFXTr) _carBodyDefaultPos = carGFXTr->LocalPosition();
-    const CarWheelEffectsController& wheels = *car.CarWheelEffectsController;
-    _hasThrowableParts = !car.UniqueVehicleBehaviour || car.UniqueVehicleBehaviour->HasThrowableParts;
+    const CarWheelEffectsController& wheels = *_variant->CarWheelEffectsController;
+    _hasThrowableParts =
+        car && (!_variant->UniqueVehicleBehaviour || _variant->UniqueVehicleBehaviour->HasThrowableParts);
     if (_hasThrowableParts) {
         // A car that keeps its wheels has none to lose.
         const bool losesWheels = !wheels.Buff_Wheels_MoveTrs.empty();
@@ -79,21 +82,21 @@ void CarTransitionScript::SetSoundController(CarSoundsController& controller) {
 void CarTransitionScript::Buff(bool immediate) {
     if (_sounds && !immediate) _sounds->PlayCarTransform_In();
     Change(true, immediate);
-    if (_car->UniqueVehicleBehaviour) _car->UniqueVehicleBehaviour->Buff(false);
+    if (_variant->UniqueVehicleBehaviour) _variant->UniqueVehicleBehaviour->Buff(false);
 }
 
 void CarTransitionScript::Debuff(bool immediate) {
     if (_sounds && !immediate) _sounds->PlayCarTransform_Out();
     Change(false, immediate);
-    if (_car->UniqueVehicleBehaviour) _car->UniqueVehicleBehaviour->Debuff();
+    if (_variant->UniqueVehicleBehaviour) _variant->UniqueVehicleBehaviour->Debuff();
 }
 
 void CarTransitionScript::Change(bool toBuff, bool immediate) {
     const std::string& clip = toBuff ? buffAnimation : debuffAnimation;
     if (CarObjectBehaviour* look = Object().Get<CarObjectBehaviour>()) look->EnableTransitionFx(!immediate);
     if (!immediate && _transitionAnim) {
-        _car->CarWheelEffectsController->InTransition = true;
-        _car->CarWheelEffectsController->AllWheelsInAir(true, true);
+        _variant->CarWheelEffectsController->InTransition = true;
+        _variant->CarWheelEffectsController->AllWheelsInAir(true, true);
         SetTransmissionHeight(0.0f);
         AnimationPlayer::State& state = _transitionAnim->Clip(clip);
         _transitionAnim->Stop();
@@ -132,18 +135,18 @@ void CarTransitionScript::OnDebuffAction() {
     SetDebuffedHeight();
 }
 void CarTransitionScript::SetDebuffedHeight() {
-    if (_car) SetHeight(DebuffedHeightBySurface(_car->ThisRoadType()));
+    SetHeight(DebuffedHeightBySurface(_car ? _car->ThisRoadType() : SurfaceType::Plain));
 }
 void CarTransitionScript::SetHeight(float height) {
-    if (!_car) return;
+    if (!_variant) return;
     _onSurfaceHeight = height;
-    _car->CarWheelEffectsController->CarHeight = height;
+    _variant->CarWheelEffectsController->CarHeight = height;
 }
 void CarTransitionScript::SetTransmissionHeight(float height) {
-    if (_car) _car->CarWheelEffectsController->TransmissionHeight = height;
+    if (_variant) _variant->CarWheelEffectsController->TransmissionHeight = height;
 }
 void CarTransitionScript::WheelsLanded() {
-    if (_car) _car->CarWheelEffectsController->WheelsLanded();
+    if (_variant) _variant->CarWheelEffectsController->WheelsLanded();
 }
 
 // --- parts that fly off
@@ -180,7 +183,7 @@ void CarTransitionScript::Throw(std::vector<ThrowablePart>& parts) {
         part.Copy->SetLocalScale(place.LossyScale());
         const Vector3 velocity = way.Normalized() * ThrowSpeed +
                                  _car->CarController->Velocity() * SharedRandom::Between(0.5f, 1.0f) + Vector3::Up();
-        part.Fall = StartRoutine(Fall(part.Copy, velocity, _car->CarWheelEffectsController->GroundLevel()));
+        part.Fall = StartRoutine(Fall(part.Copy, velocity, _variant->CarWheelEffectsController->GroundLevel()));
         part.Shrink = StartRoutine(Shrink(part.Copy));
     }
 }
@@ -221,7 +224,7 @@ void CarTransitionScript::OnDestroy() {
 // --- how high it stands
 
 void CarTransitionScript::OnLateStep() {
-    if (!_car) return;
+    if (!_variant) return;
     const float ratio = CarBodyHeight_K;
     if (carGFXTr) {
         float target = _onSurfaceHeight;
@@ -237,7 +240,7 @@ void CarTransitionScript::OnLateStep() {
     if (std::exchange(_prevBuffRatio, ratio) == ratio) return;
     if (playerPlace_Tr)
         playerPlace_Tr->SetLocalPosition(_playerPlaceStartPos + Vector3::Up() * (PlayerJump_K * playerJump_Height));
-    if (_car->UniqueVehicleBehaviour) _car->UniqueVehicleBehaviour->UpdateBuff(ratio);
+    if (_variant->UniqueVehicleBehaviour) _variant->UniqueVehicleBehaviour->UpdateBuff(ratio);
 }
 
 void CarTransitionScript::InWater() {

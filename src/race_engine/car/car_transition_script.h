@@ -9,6 +9,7 @@ namespace Tumble {
 
 class CarMainScript;
 class CarSoundsController;
+class CarVariantScript;
 
 // Changes the car between its normal form and the one that it has on its home surface, and lets it swim. The clips of
 // its AnimationPlayer show the change; without one a car changes at once.
@@ -16,8 +17,8 @@ class CarTransitionScript final : public Engine::Behaviour {
 public:
     CarTransitionScript();
     ~CarTransitionScript() override;
-    // Begins in the normal form.
-    void Initialize(CarMainScript& car);
+    // For a car that drives; null when it is in no race. Begins in the normal form.
+    void Initialize(CarMainScript* car);
     void SetSoundController(CarSoundsController& controller);
 
     void Buff(bool immediate);
@@ -98,6 +99,7 @@ private:
     VALUE(Engine::Curve, throwScaleCurve, Engine::Curve::Linear());
 
     Engine::Handle<CarMainScript> _car;
+    CarVariantScript* _variant = nullptr;  // the model that this is a part of; null while nobody drives it
     Engine::Handle<CarSoundsController> _sounds;
     Engine::AnimationPlayer* _transitionAnim = nullptr;
     bool _hasThrowableParts = false;

@@ -58,10 +58,8 @@ void CarWheelEffectsController::OnWake() {
     if (Debuff_Wheels_MoveTrs.empty()) Debuff_Wheels_MoveTrs.Set(std::move(normal));
 }
 
-void CarWheelEffectsController::InitializeCore(CarMainScript& car, Race_Manager* raceManager,
-                                               SceneObject* trailsSpawnParent, LayerMask roadLayerMask,
-                                               LayerMask groundLayerMask) {
-    _car = car;
+void CarWheelEffectsController::InitializeCore(Race_Manager* raceManager, SceneObject* trailsSpawnParent,
+                                               LayerMask roadLayerMask, LayerMask groundLayerMask) {
     _isCoreCar = true;
     _trailsSpawnParent = trailsSpawnParent;
     _roadLayerMask = roadLayerMask;

@@ -7,7 +7,6 @@
 
 namespace Tumble {
 
-class CarMainScript;
 class CarSoundsController;
 class CarVariantScript;
 class Race_Manager;
@@ -23,7 +22,7 @@ public:
     ~CarWheelEffectsController() override;
 
     // For a race. Without a race manager nothing is pooled.
-    void InitializeCore(CarMainScript& car, Race_Manager* raceManager, Engine::SceneObject* trailsSpawnParent,
+    void InitializeCore(Race_Manager* raceManager, Engine::SceneObject* trailsSpawnParent,
                         Engine::LayerMask roadLayerMask, Engine::LayerMask groundLayerMask);
     // For display: only the wheels roll.
     void InitializeMeta();
@@ -113,7 +112,6 @@ private:
     LIST_FIELD(Engine::Particles, snowFromWheels_PSs);
     LIST_FIELD(Engine::Particles, snowTrails_PSs);
 
-    Engine::Handle<CarMainScript> _car;
     Engine::Handle<CarSoundsController> _sounds;
     Engine::Handle<TrailsPool> _trailsPool;  // or missing
     Engine::Handle<Engine::SceneObject> _trailsSpawnParent;
