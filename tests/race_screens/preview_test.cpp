@@ -1,23 +1,23 @@
-#include <gmock/gmock.h>
+#include "race_screens/preview/race_preview_overlay.h"
 
-#include "engine/ui/control.h"
+#include <gmock/gmock.h>
+#include <nlohmann/json.hpp>
+
+#include "engine/core/file.h"
+#include "framework/buffered_storage_service.h"
 #include "framework/params_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
-#include "garage/car_service.h"
-#include "garage/screens/car_view_behaviour.h"
 #include "model/params.h"
 #include "model/player.h"
+#include "offers/screens/not_enough_tickets_overlay.h"
 #include "race_screens/preview/low_meta_score_overlay.h"
-#include "race_screens/preview/race_preview_cars_list_view.h"
-#include "race_screens/preview/race_preview_overlay.h"
 #include "support/game_run.h"
 #include "support/picture.h"
 
 using namespace Engine;
 using namespace Tavren::Models;
 using namespace Tavren::Ui;
-using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
 
@@ -31,59 +31,212 @@ constexpr const char* Returning = R"({"$type": "Map, Core", "lumo.user.local": {
 
 class RacePreview : public testing::Test {
 protected:
-    GameRun Game{{.Stored = Returning}};
-    Player& Finger = Game.Finger;
+    std::unique_ptr<GameRun> Game;
     Ref<RacePreviewOverlay> Preview;
     std::vector<RacePreviewResultContext> Starts;
 
-    RacePreview() { Game.ReachScene("Main"); }
+    RacePreview() { StartGame(Returning); }
+    void StartGame(std::string stored) {
+        Game = std::make_unique<GameRun>(GameRun::Options{.Stored = std::move(stored)});
+        Game->ReachScene("Main");
+    }
+    // As after a minute with another window: what the game keeps then.
+    std::string EndGame() {
+        Game->Get<Tavren::Services::IBufferedStorageService>().Persist();
+        const std::string file = ReadFile(Game->World.PersistentData() / "preferences.json");
+        Preview = nullptr;
+        Game.reset();
+        return nlohmann::json::parse(file)["lumo.storage.buffered"];
+    }
 
-    const ParamsWrapper& Params() { return *ParamsOf(Game.Get<Lumo::IParamsService>()); }
-    Properties::Builder Me() { return Properties::Builder(Game.Me()); }
+    Properties::Builder Me() { return Properties::Builder(Game->Me()); }
     void Save(const Properties::Builder& player) {
-        Game.World.Until(Game.Get<Lumo::IUserService>().UpdateAsync(player.Build()));
+        Game->World.Until(Game->Get<Lumo::IUserService>().UpdateAsync(player.Build()));
     }
-    void Own(std::vector<std::pair<std::string, int>> carsWithLevels) {
+    void Own(const std::vector<std::string>& ids, CompositeCollectable collectables = {}) {
         List<Car> cars;
-        for (const auto& [id, level] : carsWithLevels)
-            cars.push_back(
-                Car::Builder().Id(id).Level(level).SkinId("default").Color(ColorType::Blue).Count(3).Build());
-        Save(Me().Cars(cars).SelectedCarId(cars.front()->Id));
+        for (const std::string& id : ids)
+            cars.push_back(Car::Builder().Id(id).Level(3).SkinId("default").Color(ColorType::Blue).Count(3).Build());
+        Save(Me().Cars(cars).SelectedCarId(ids.front()).Collectables(std::move(collectables)));
     }
+    int Held(CollectableType type) { return Game->Me()->Collectables.Safe(type); }
+
+    // Three fifths asphalt, the rest dirt.
     Shared<Track> TrackOf(const std::string& id) {
-        return *std::ranges::find(Params().Races->Tracks, id, [](const auto& track) { return track->TrackId(); });
+        const auto& tracks = ParamsOf(Game->Get<Lumo::IParamsService>())->Races->Tracks;
+        return Track::Builder(*std::ranges::find(tracks, id, [](const auto& one) { return one->TrackId(); }))
+            .PlainSurfaces({{0.0f, 0.3f}, {0.7f, 1.0f}})
+            .OffRoadSurfaces({{0.3f, 0.7f}})
+            .IcySurfaces({})
+            .RainySurfaces({})
+            .Build();
     }
-    static Shared<EventContext> EventOf(const std::string& templateId, VisualType type) {
+    // The third race of such an event.
+    static Shared<EventContext> EventOf(const std::string& templateId, VisualType type, int requiredPower = 40) {
         return Share(EventContext{
             .Socket =
                 EventSocket::Builder().Id("socket").TemplateId(templateId).VisualType(type).CurrentIndex(2).Build(),
-            .Chain = Chain::Create({.IndexedId = templateId + ":2", .RewardValue = "soft:100", .BaseMetaScore = 60})});
+            .Chain = Chain::Create(
+                {.IndexedId = templateId + ":2", .RewardValue = "soft:100", .BaseMetaScore = requiredPower})});
     }
-    void Open(const std::string& trackId, Shared<EventContext> event = nullptr) {
-        Preview = Game.World.Until(Game.Get<Lumo::IUiService>().OpenOverlayAsync<RacePreviewOverlay>(
-            Share(RacePreviewResultContext{TrackOf(trackId), std::move(event)}), Lumo::OpenType::Single));
+    void Open(Shared<Track> track, Shared<EventContext> event = nullptr) {
+        Preview = Game->World.Until(Game->Get<Lumo::IUiService>().OpenOverlayAsync<RacePreviewOverlay>(
+            Share(RacePreviewResultContext{std::move(track), std::move(event)}), Lumo::OpenType::Single));
         Preview->ActionListener().Subscribe([this](const RacePreviewResultContext& start) { Starts.push_back(start); });
-        Game.World.Frames(2);
+        Game->World.Frames(2);
     }
-    std::vector<std::string> Cars() {
-        std::vector<std::string> ids;
-        for (const auto& view : Preview->CarListView().Views())
-            ids.push_back(view->Car()->Id);
-        return ids;
+    template <class T>
+    T* Overlay() {
+        for (const auto& overlay : Game->Get<Lumo::IUiService>().Overlays())
+            if (T* found = dynamic_cast<T*>(overlay.Pointer())) return found;
+        return nullptr;
     }
-    int Held(CollectableType type) { return Game.Me()->Collectables.Safe(type); }
+    // "meteor!" is locked and recommended, "pepper+" recommended.
+    std::string Cars() {
+        std::string text;
+        const Shared<Properties> me = Game->Me();
+        for (const auto& view : Preview->CarListView().Views()) {
+            const std::string& id = view->Car()->Id;
+            const bool isOwned =
+                std::ranges::find(me->Cars, id, [](const auto& car) { return car->Id; }) != me->Cars.end();
+            text += (text.empty() ? "" : " ") + id + (!isOwned ? "!" : view->Recommended() ? "+" : "");
+        }
+        return text;
+    }
 };
 
-TEST_F(RacePreview, Looks) {
-    Save(Me().Collectables(CompositeCollectable{{CollectableType::Cups, 900},
-                                                {CollectableType::Nitro, 3},
-                                                {CollectableType::Tickets, 4},
-                                                {CollectableType::Soft, 4000}}));
-    Own({{"pepper", 3}, {"badger", 2}, {"meteor", 2}, {"duck", 1}});
-    Open("greenValleyDay");
-    Game.World.Seconds(2.5);
-    SavePicture(Game.World.World(), "race_preview");
-    SavePicture(Game.World.World(), "race_preview_wide", 1600, 900);
+TEST_F(RacePreview, BringsTheFastestCarsForTheTrackFirst) {
+    Own({"mitten", "badger", "courier", "pepper", "puddle"});
+    Open(TrackOf("greenValleyDay"));
+    // Two strong ones that he could have by now take part in the advice: three for five cars.
+    EXPECT_EQ(Cars(), "meteor! roadster! courier+ pepper badger mitten puddle");
+    EXPECT_EQ(Game->Me()->SelectedCarId, "mitten");
+    Game->Finger.Tap(*Preview->CarListView().Views()[2]);
+    EXPECT_EQ(Game->Me()->SelectedCarId, "courier");
+}
+
+TEST_F(RacePreview, OfAnEventShowsOnlyTheCarsThatItAdmits) {
+    Own({"meteor", "pepper", "mitten"}, {{CollectableType::Tickets, 4}});
+    Open(TrackOf("eventTrack3"), EventOf("smallFry", VisualType::Common));
+    Game->Finger.Tap("_specialRulesView/_actionButton");
+    EXPECT_EQ(Cars(), "courier! pepper+ mitten");
+    EXPECT_EQ(Game->Me()->SelectedCarId, "pepper");
+    EXPECT_EQ(Game->Finger.WhyNot("_actionButton"), "");
+
+    // He could have one of those by now, but has none.
+    Open(TrackOf("eventTrack3"), EventOf("rareBreed", VisualType::Rare));
+    Game->Finger.Tap("_specialRulesView/_actionButton");
+    EXPECT_EQ(Cars(), "");
+    EXPECT_NE(Game->Finger.WhyNot("_actionButton"), "");
+    Preview->ActionButton().Click();
+    Game->World.Seconds(2);
+    EXPECT_THAT(Starts, IsEmpty());
+    EXPECT_EQ(Held(CollectableType::Tickets), 4);
+    EXPECT_EQ(Game->Me()->SelectedCarId, "pepper");
+}
+
+TEST_F(RacePreview, IsPaidOnceHoweverOftenTheStartIsTapped) {
+    Own({"pepper", "mitten"}, {{CollectableType::Tickets, 1}, {CollectableType::Nitro, 2}});
+    Save(Me().NewCars({"pepper"}));
+    Open(TrackOf("eventTrack4"), EventOf("lonelyRoad", VisualType::Epic));
+    Game->Finger.Tap("_nitroButtonView");
+    for (int i = 0; i < 3; ++i)
+        Preview->ActionButton().Click();
+    Game->World.RunUntil([&] { return !Preview; });
+    ASSERT_THAT(Starts, SizeIs(1));
+    EXPECT_TRUE(Starts[0].UltraNitroEnabled);
+    EXPECT_EQ(Held(CollectableType::Tickets), 0);
+    EXPECT_EQ(Held(CollectableType::Nitro), 1);
+    EXPECT_THAT(Game->Me()->NewCars, IsEmpty());
+
+    // Without a ticket there is a question, and nothing else is taken.
+    Open(TrackOf("eventTrack4"), EventOf("lonelyRoad", VisualType::Epic));
+    Preview->ActionButton().Click();
+    Preview->ActionButton().Click();
+    Game->World.Frames(5);
+    EXPECT_THAT(Game->Get<Lumo::IUiService>().Overlays(), SizeIs(2));
+    Game->World.Until(Overlay<NotEnoughTicketsOverlay>()->CloseAsync());
+    Game->World.Seconds(1);
+    EXPECT_THAT(Starts, SizeIs(1));
+    EXPECT_TRUE(Preview);
+    EXPECT_EQ(Held(CollectableType::Nitro), 1);
+    Save(Me().Collectables({{CollectableType::Tickets, 1}}));
+    Game->Finger.Tap("_actionButton");
+    Game->World.RunUntil([&] { return !Preview; });
+    EXPECT_THAT(Starts, SizeIs(2));
+}
+
+TEST_F(RacePreview, WarnsOfStrongRivalsOnce) {
+    Own({"pepper", "mitten"}, {{CollectableType::Tickets, 2}});
+    const int power = Game->Me()->Pilot->DisplayMetaScore();
+    const auto open = [&](int requiredPower) {
+        Open(TrackOf("eventTrack4"), EventOf("lonelyRoad", VisualType::Epic, requiredPower));
+        Game->Finger.Tap("_actionButton");
+        Game->World.Frames(5);
+    };
+    open(power + 9);
+    ASSERT_TRUE(Overlay<LowMetaScoreOverlay>());
+    SavePicture(Game->World.World(), "low_meta_score");
+    Game->Finger.Tap("_closeButton");
+    Game->World.Frames(5);
+    EXPECT_THAT(Starts, IsEmpty());
+    EXPECT_EQ(Held(CollectableType::Tickets), 2);
+
+    Save(Me().MetaScoreWarningDisabled(false));
+    open(power + 8);  // not so much stronger
+    EXPECT_FALSE(Overlay<LowMetaScoreOverlay>());
+    EXPECT_THAT(Starts, SizeIs(1));
+
+    open(power + 9);
+    Game->Finger.Tap("_eventButton");
+    Game->World.RunUntil([&] { return !Preview; });
+    EXPECT_THAT(Starts, SizeIs(2));
+    EXPECT_EQ(Held(CollectableType::Tickets), 0);
+
+    Save(Me().Collectables({{CollectableType::Tickets, 1}}));
+    open(power + 500);
+    EXPECT_THAT(Starts, SizeIs(3));
+}
+
+TEST_F(RacePreview, LosesNothingWhenTheGameIsClosedBehindIt) {
+    Own({"pepper", "mitten"}, {{CollectableType::Tickets, 3}, {CollectableType::Nitro, 2}});
+    Open(TrackOf("eventTrack4"), EventOf("lonelyRoad", VisualType::Epic));
+    Game->Finger.Tap("_nitroButtonView");
+    Game->World.Until(Preview->CarListView().SelectAsync(Preview->CarListView().Views().back()));
+    StartGame(EndGame());
+    EXPECT_EQ(Held(CollectableType::Tickets), 3);
+    EXPECT_EQ(Held(CollectableType::Nitro), 2);
+    EXPECT_TRUE(Game->Me()->NitroSelected);
+    EXPECT_EQ(Game->Me()->SelectedCarId, "mitten");
+}
+
+TEST_F(RacePreview, LooksLikeItsTrackAndItsEvent) {
+    const auto save = [&](const char* name) {
+        Game->World.Seconds(2.0);
+        return SavePicture(Game->World.World(), name);
+    };
+    Own({"pepper", "badger", "meteor", "duck"}, {{CollectableType::Cups, 900}, {CollectableType::Nitro, 3}});
+    Open(TrackOf("greenValleyDay"));
+    const Picture race = save("race_preview");
+    SavePicture(Game->World.World(), "race_preview_wide", 1600, 900);
+    Own({"snowcat", "shark"}, {{CollectableType::Nitro, 3}});
+    Open(Track::Builder(TrackOf("frostFjordNight"))
+             .PlainSurfaces({})
+             .OffRoadSurfaces({})
+             .IcySurfaces({{0.0f, 0.6f}})
+             .RainySurfaces({{0.6f, 1.0f}})
+             .Build());
+    Game->Finger.Tap("_nitroButtonView");
+    save("race_preview_nitro");
+    Open(TrackOf("hayTrailDay"), EventOf("rainCheck", VisualType::Rare));
+    save("race_preview_rules");
+    Game->Finger.Tap("_specialRulesView/_actionButton");
+    save("race_preview_allowed");
+    Open(TrackOf("eventTrack4"), EventOf("lonelyRoad", VisualType::Epic));
+    const Picture duel = save("race_preview_epic");
+    // Behind the car.
+    constexpr Rect Side{0.9f, 0.4f, 0.08f, 0.05f};
+    EXPECT_GT(MeanColor(duel, Side).R, MeanColor(race, Side).R + 0.1f);
 }
 
 }

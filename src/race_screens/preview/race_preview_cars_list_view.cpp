@@ -2,6 +2,7 @@
 
 #include "engine/scene/template.h"
 #include "events/events_service.h"
+#include "framework/localization_service.h"
 #include "framework/user_service.h"
 #include "framework/utils/enumerable_extensions.h"
 #include "framework/utils/math_utils.h"
@@ -34,6 +35,10 @@ bool HasCar(const auto& cars, const std::string& id) {
 
 }
 
+void RacePreviewCarsListView::OnInjectComplete() {
+    _noCarsText->SetText(Context().Localization().GetString("no_allowed_cars"));
+}
+
 Engine::Task<> RacePreviewCarsListView::RenderAsync(Shared<RacePreviewResultContext> args) {
     _racePreviewContext = args;
     const int renderIndex = ++_renderIndex;
@@ -56,6 +61,7 @@ Engine::Task<> RacePreviewCarsListView::RenderAsync(Shared<RacePreviewResultCont
     // The locked ones stand at the begin.
     const auto firstOwned = _views.begin() + std::ptrdiff_t(groups.Locked.size());
     _hasOwnedCar = firstOwned != _views.end();
+    _noCarsText->Object().SetActive(!_hasOwnedCar);
     if (!_hasOwnedCar) co_return;
     const auto ofSelected =
         std::find_if(firstOwned, _views.end(), [&](const auto& view) { return view->Car()->Id == selected->Id; });

@@ -2,6 +2,7 @@
 
 #include "engine/core/random.h"
 #include "engine/ui/scroll_view.h"
+#include "engine/ui/text.h"
 #include "garage/screens/car_view_behaviour.h"
 #include "model/screens.h"
 
@@ -49,7 +50,10 @@ private:
     void CreateCell(const CarPtr& car, bool isRecommended, bool isLocked);
     Engine::Task<> ShowLockedAsync(CarPtr car);
 
+    void OnInjectComplete() override;
+
     FIELD(Engine::ScrollView, _cars);
+    FIELD(Engine::Text, _noCarsText);
     TEMPLATE_FIELD(CarViewBehaviour, _carView);
     INJECT(Services::ICarService, _carService);
     INJECT(Services::IEventsService, _eventsService);
