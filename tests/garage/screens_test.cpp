@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "engine/stage/mesh_renderer.h"
 #include "garage/car_service.h"
-#include "support/garage_world.h"
 #include "garage/screens/car_info_overlay.h"
 #include "garage/screens/car_level_up_overlay.h"
 #include "garage/screens/car_level_up_result_overlay.h"
@@ -14,6 +14,7 @@
 #include "offers/screens/not_enough_soft_overlay.h"
 #include "progress/activity_service.h"
 #include "race_engine/car/car_object_behaviour.h"
+#include "support/garage_world.h"
 #include "support/picture.h"
 
 using namespace Tavren::Models;
@@ -221,6 +222,30 @@ TEST_F(GarageScreens, TheHuntOpensWithEnoughCups) {
     EXPECT_FALSE(IsShown("_modelLayout"));
     Garage.World.Until(Garage.Get<Lumo::IUiService>().CloseAsync());
     EXPECT_TRUE(IsShown("_modelLayout"));
+}
+
+TEST_F(GarageScreens, ThePilotHoldsWhatHeTrainsWith) {
+    std::string models;
+    const std::vector<const char*> states = {"None", "Read", "UseDumbbells", "UseExpander", "Victory", "Defeat"};
+    for (const char* state : states)
+        models +=
+            "<ModelView size='375 900' zoom='2'><Object position='0 -1 0' angles='-6 170 0'><PilotViewBehaviour "
+            "name='" +
+            std::string(state) + "' template='characters/Pilot' defaultState='" + state + "'/></Object></ModelView>";
+    Garage.Show("<GridLayout anchors='stretch' cell='375 900' columns='3'>" + models + "</GridLayout>");
+    Garage.World.Seconds(1.5);
+    SavePicture(Garage.World.World(), "pilot_states");
+    const auto holds = [&](const char* state, const char* thing) {
+        for (const Engine::Behaviour* part : Engine::FindByName(state)->FindAll<Engine::MeshRenderer>())
+            for (const Engine::SceneObject* node = &part->Object(); node->Name() != state; node = node->Parent())
+                if (node->Name() == thing) return true;
+        return false;
+    };
+    for (const char* state : states) {
+        EXPECT_EQ(holds(state, "_book"), state == std::string("Read")) << state;
+        EXPECT_EQ(holds(state, "dumbbellLeft"), state == std::string("UseDumbbells")) << state;
+        EXPECT_EQ(holds(state, "_wheelAnimator"), state == std::string("UseExpander")) << state;
+    }
 }
 
 // Pictures to look at, of a new player, one of thirty days and one with all cars.
