@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/stage/mesh_renderer.h"
+#include "events/events_service.h"
 #include "garage/car_service.h"
 #include "garage/screens/car_info_overlay.h"
 #include "garage/screens/car_level_up_overlay.h"
@@ -11,6 +12,7 @@
 #include "garage/screens/pilot_upgrade_result_overlay.h"
 #include "model/box.h"
 #include "model/pilot.h"
+#include "model/tutorial.h"
 #include "offers/screens/not_enough_soft_overlay.h"
 #include "progress/activity_service.h"
 #include "race_engine/car/car_object_behaviour.h"
@@ -222,6 +224,38 @@ TEST_F(GarageScreens, TheHuntOpensWithEnoughCups) {
     EXPECT_FALSE(IsShown("_modelLayout"));
     Garage.World.Until(Garage.Get<Lumo::IUiService>().CloseAsync());
     EXPECT_TRUE(IsShown("_modelLayout"));
+}
+
+TEST_F(GarageScreens, TheTutorialsCarLeadsToItsEvent) {
+    const Shared<ParamsWrapper> params = Garage.Params.Params;
+    BaseValuesWrapper values = *params->Values->Default;
+    values.TutorialType = TutorialType::Smart;
+    Garage.Params.Params = ParamsWrapper::Builder(params).Values(Share(ValuesWrapper{Share(values)})).Build();
+    const CarLevelUpContext context{.Car = Garage.Find(std::string(TutorialCarId)), .IsLocked = true};
+    Garage.Open<CarLevelUpOverlay>(context);
+    EXPECT_TRUE(IsShown("_lockedLayout"));
+    Garage.World.Until(Garage.Get<Lumo::IUiService>().CloseAsync());
+    Garage.World.Until(Garage.Get<IEventsService>().StartTutorialEventAsync());
+    const auto overlay = Garage.Open<CarLevelUpOverlay>(context);
+    SavePicture(Garage.World.World(), "tutorial_car");
+    int visits = 0;
+    overlay->GoToEventsListener().Subscribe([&] { ++visits; });
+    Garage.Finger.Tap("_eventButton");
+    Garage.World.Frames(2);
+    EXPECT_EQ(visits, 1);
+}
+
+// The tutorial points at a card.
+TEST_F(GarageScreens, TheListStandsStillDuringTheTutorial) {
+    for (const bool isHeld : {true, false}) {
+        Garage.Tutorial.HasAvailable = isHeld;
+        Garage.Show("<GarageBehaviour template='garage/GaragePage'/>");
+        const Engine::SceneObject& card = *Garage.Finger.Find("_content").Children()[0];
+        const float before = card.Position().X;
+        Garage.Finger.Swipe("_scrollView", {-400, 0});
+        Garage.World.Seconds(1);
+        EXPECT_EQ(std::fabs(card.Position().X - before) < 1.0f, isHeld);
+    }
 }
 
 TEST_F(GarageScreens, ThePilotHoldsWhatHeTrainsWith) {

@@ -15,10 +15,11 @@ using namespace Models;
 
 struct TestTutorial final : ITutorialService {
     bool HasCompleted = false;
+    bool HasAvailable = false;
 
     Engine::Task<bool> HasCompletedAsync() override { return HasCompleted; }
     Engine::Task<bool> HasCompletedAsync(TutorialStep) override { return HasCompleted; }
-    Engine::Task<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return false; }
+    Engine::Task<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return HasAvailable; }
     void Play(Shared<TutorialStepContext>) override {}
     Engine::Task<> PlayAsync(Shared<TutorialStepContext>) override { return {}; }
     Engine::Task<> CloseAsync() override { return {}; }
