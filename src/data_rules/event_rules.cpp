@@ -6,6 +6,7 @@
 #include "engine/core/text.h"
 #include "model/event.h"
 #include "model/race.h"
+#include "model/tutorial.h"
 
 using namespace Tavren::Models;
 
@@ -107,6 +108,15 @@ void CheckEvents(Findings& findings) {
     }
     findings.Require(hasFeatured, &events, "no event is in the group 'secondMainGroup': the research road needs one.");
     findings.Require(ids.contains("darU5Tutorial"), &events, "there is no event 'darU5Tutorial' for new players.");
+    const std::string tutorialCar = std::string(TutorialCarId) + ":";
+    for (const Shared<Event>& event : events.Events)
+        if (event->TemplateId == "darU5Tutorial")
+            findings.Require(std::ranges::any_of(events.Chains,
+                                                 [&](const Shared<Chain>& chain) {
+                                                     return chain->Id == event->ChainId &&
+                                                            Engine::StartsWith(chain->RewardValue, tutorialCar);
+                                                 }),
+                             event.get(), "none of its races gives the car '" + std::string(TutorialCarId) + "'.");
     for (const VisualType look : {VisualType::Common, VisualType::Rare, VisualType::Epic, VisualType::Legendary,
                                   VisualType::Daily, VisualType::Dice, VisualType::FortuneWheel})
         findings.Require(looks.contains(look), &events,

@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <chrono>
+#include <ctime>
 
 #include "engine/draw/frame_output.h"
 #include "engine/ui/scroll_view.h"
@@ -9,6 +9,13 @@
 using namespace Engine;
 
 namespace {
+
+// Milliseconds of this thread's own work, whatever else the machine does.
+double WorkedFor() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
+}
 
 // A player with all cars flicks through them, to the last one and back. Run it with GALLIUM_NOOP=1 in the environment.
 void FlickThroughAllCars(benchmark::State& state) {
@@ -29,11 +36,9 @@ void FlickThroughAllCars(benchmark::State& state) {
         while (std::fabs(list.NormalizedPosition().X - end) > 0.01f) {
             garage.Finger.Swipe("_scrollView", way);
             for (int frame = 0; frame < 40; ++frame) {
-                const auto before = std::chrono::steady_clock::now();
+                const double before = WorkedFor();
                 garage.World.Frames();
-                slowest = std::max(
-                    slowest,
-                    std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - before).count());
+                slowest = std::max(slowest, WorkedFor() - before);
             }
         }
         end = 1.0f - end;
