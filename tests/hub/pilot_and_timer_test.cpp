@@ -155,6 +155,21 @@ TEST_F(ActivityButtons, WhatIsOverTimeCostsNothingAndGivesNothing) {
     EXPECT_FALSE(Results.back().SpeedUpValue);
 }
 
+// A view that wakes late hears of all timers that have ended before.
+TEST_F(ActivityButtons, OlderTimersChangeNothing) {
+    Begin();
+    auto& activities = Services.Container.Get<Tavren::Services::IActivityService>();
+    World->Until(activities.CompleteAsync(Activity->Id));
+    World->Until(activities.RemoveAsync(Activity->Id));
+    View = ShowWidget("<ActivityViewBehaviour name='widget' template='hub/ActivityView' active='false'/>")
+               .Get<ActivityViewBehaviour>();
+    Begin();
+    View->Object().SetActive(true);
+    World->Frames(2);
+    View->LatestStateListener().Subscribe([this](ActivityViewState state) { States.push_back(state); });
+    EXPECT_EQ(States.back(), ActivityViewState::InProgress);
+}
+
 TEST_F(ActivityButtons, StartingShowsItsPrice) {
     Own({{CollectableType::Soft, 100}, {CollectableType::Hard, 3}});
     View->Render({nullptr, {{CollectableType::Soft, 80}, {CollectableType::Hard, 0}}});

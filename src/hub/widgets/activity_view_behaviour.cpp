@@ -238,7 +238,7 @@ void ActivityViewBehaviour::SetHardPrice(int value) {
 
 void ActivityViewBehaviour::OnActivityComplete(const Shared<IActivity>& activity) {
     if (_latestRenderContext && _latestRenderContext->Activity &&
-        _latestRenderContext->Activity->Type == activity->Type)
+        _latestRenderContext->Activity->Id == activity->Id)
         Start(RenderAsync({activity, _latestRenderContext->Value}));
 }
 
