@@ -12,22 +12,25 @@ using namespace Engine;
 
 BEHAVIOUR(RoadBed)
 
-void RoadBed::OnWake() {
-    const TrackVisual* visual = Object().FindAbove<TrackVisual>();
-    if (!visual) throw InvalidOperationException("The bed of a road must stand below a TrackVisual.");
-    const Spline& road = visual->Road();
+std::shared_ptr<Mesh> MakeRoadBed(const Spline& road, float halfWidth, int pieces) {
     MeshData bed;
-    for (int i = 0; i <= _pieces; ++i) {
-        const SplineSample sample = road.Evaluate(float(i) / float(_pieces));
-        bed.Vertices.push_back({sample.Position - sample.Right() * _halfWidth});
-        bed.Vertices.push_back({sample.Position + sample.Right() * _halfWidth});
-        if (i == _pieces) break;
+    for (int i = 0; i <= pieces; ++i) {
+        const SplineSample sample = road.Evaluate(float(i) / float(pieces));
+        bed.Vertices.push_back({sample.Position - sample.Right() * halfWidth});
+        bed.Vertices.push_back({sample.Position + sample.Right() * halfWidth});
+        if (i == pieces) break;
         const auto first = std::uint32_t(2 * i);
         for (const std::uint32_t corner : {0, 2, 3, 0, 3, 1})
             bed.Indices.push_back(first + corner);
     }
+    return Mesh::Create(std::move(bed), "bed");
+}
+
+void RoadBed::OnWake() {
+    const TrackVisual* visual = Object().FindAbove<TrackVisual>();
+    if (!visual) throw InvalidOperationException("The bed of a road must stand below a TrackVisual.");
     Object().SetLayer(Layer::Road);
-    Object().Add<MeshCollider>().SetMesh(Mesh::Create(std::move(bed), "bed"));
+    Object().Add<MeshCollider>().SetMesh(MakeRoadBed(visual->Road(), _halfWidth, _pieces));
 }
 
 }

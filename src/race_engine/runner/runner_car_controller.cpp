@@ -17,6 +17,7 @@ using namespace Engine;
 
 namespace {
 constexpr float CalmRatio = 0.1f;
+constexpr float MaxSinking = 0.05f;
 
 float SignOf(float value) {
     return value >= 0.0f ? 1.0f : -1.0f;
@@ -75,6 +76,7 @@ void RunnerCarController::PrepareModel(const Template& carTemplate) {
 
 bool RunnerCarController::StartMove() {
     if (std::exchange(_carStarted, true)) return false;
+    if (_startHint) _startHint->SetActive(false);
     ChangeSide(true);
     return true;
 }
@@ -191,9 +193,10 @@ void RunnerCarController::MoveCar() {
     CarProgress += _thisMoveSpeed * seconds;
     _carSoundsController->SetEngineSounds(_thisMoveSpeed / _normalMoveSpeed);
 
-    // Its height is its own: it falls and jumps.
+    // Its height is its own: it falls and jumps. But it never comes into a hill so deep that it would fall through.
     const SplineSample road = _runnerSpline->GetSampleByPercent(CarProgress);
-    _carRb->MovePosition({road.Position.X, Object().Position().Y, road.Position.Z});
+    const float height = std::max(Object().Position().Y, road.Position.Y - MaxSinking);
+    _carRb->MovePosition({road.Position.X, height, road.Position.Z});
     const Quaternion heading = road.Rotation();
     const float off = Angle(Object().Rotation(), heading);
     const float turn = _rotationSpeed * seconds;
@@ -243,6 +246,8 @@ void RunnerCarController::Jump() {
 
 void RunnerCarController::OnFinishRiched() {
     SetEnabled(false);
+    _carWheelEffectsController->StopSkidding();
+    _carSoundsController->SetEngineSounds(0.0f);
     _runnerFinishController->StartFinishDrift(*_pilotController);
 }
 

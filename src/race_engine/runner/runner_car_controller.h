@@ -81,6 +81,8 @@ private:
     FIELD(Engine::SceneObject, _oscillationTr);     // carries the tilt, and the model
     FIELD(Engine::SceneObject, _jumpForceApplyTr);  // where a trampoline pushes
 
+    OPTIONAL_FIELD(Engine::SceneObject, _startHint);  // shown until the player swipes
+
     VALUE(float, _turnOnThreshold, 0.8f);
     VALUE(float, _turnOffThreshold, 0.7f);
     // Metres and seconds; shares of the road once it is known.

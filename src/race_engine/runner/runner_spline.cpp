@@ -2,6 +2,7 @@
 
 #include "engine/core/random.h"
 #include "race_engine/runner/runner_scene_manager.h"
+#include "tracks/road_bed.h"
 #include "tracks/spline_merger_service.h"
 
 namespace Tumble {
@@ -11,10 +12,16 @@ BEHAVIOUR(RunnerSpline)
 
 using namespace Engine;
 
+namespace {
+constexpr float BedHalfWidth = 3.0f;
+}
+
 void RunnerSpline::Init(RunnerSceneManager& sceneManager) {
     SetMeshVisual(sceneManager.SurfaceType);
     BuildSpline(sceneManager);
     _splineLength = _spline->Length();
+    // One piece for each metre.
+    _bed->SetMesh(Tavren::Services::MakeRoadBed(_spline->Curve(), BedHalfWidth, int(_splineLength)));
 }
 
 void RunnerSpline::SetMeshVisual(Tavren::Models::SurfaceType surface) {

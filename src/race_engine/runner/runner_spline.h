@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/physics/collider.h"
 #include "engine/splines/spline_mesh.h"
 #include "engine/stage/mesh_renderer.h"
 #include "model/track.h"
@@ -36,6 +37,7 @@ private:
     FIELD(Engine::SplineMesh, _splineRoadMesh);
     FIELD(Engine::MeshRenderer, _splineRoadMeshRenderer);
     OPTIONAL_FIELD(Engine::SplineMesh, _land);  // along the road
+    FIELD(Engine::MeshCollider, _bed);          // what the car drives on
     LIST_FIELD(Engine::SplineBehaviour, _splineBlocks);
     VALUE(int, _generateBlocks, 8);
     LIST_FIELD(MaterialByType, _roadMaterials);
