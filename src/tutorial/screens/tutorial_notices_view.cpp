@@ -21,9 +21,10 @@ void TutorialNoticeView::Render(const TutorialStepContext& context) {
     float height = context.VerticalPosition;
     if (height == 0.0f) {
         const Engine::Button* focus = context.FocusButton.Get();
-        height = (focus ? Engine::Screen::PositionOf(focus->Object()).Y : 0.0f) + NoticeOffset;
-        // Also above a button at the top of the screen it can be read.
-        height = std::min(height, Engine::Screen::Height() - _rectTransform->Size().Y);
+        const float above = (focus ? Engine::Screen::PositionOf(focus->Object()).Y : 0.0f) + NoticeOffset;
+        // It stands there with its lower edge, and can be read even above a button at the top of the screen.
+        const float own = _rectTransform->Size().Y;
+        height = std::min(above, Engine::Screen::Height() - own) + own * _rectTransform->Rect().Pivot.Y;
     }
     _rectTransform->SetAnchoredPosition({0.0f, height});
 }
