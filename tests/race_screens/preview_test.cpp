@@ -11,6 +11,8 @@
 #include "model/params.h"
 #include "model/player.h"
 #include "offers/screens/not_enough_tickets_overlay.h"
+#include "race_engine/car/car_object_behaviour.h"
+#include "race_engine/car/car_wheel.h"
 #include "race_screens/preview/low_meta_score_overlay.h"
 #include "support/game_run.h"
 #include "support/picture.h"
@@ -208,6 +210,25 @@ TEST_F(RacePreview, LosesNothingWhenTheGameIsClosedBehindIt) {
     EXPECT_EQ(Held(CollectableType::Nitro), 2);
     EXPECT_TRUE(Game->Me()->NitroSelected);
     EXPECT_EQ(Game->Me()->SelectedCarId, "mitten");
+}
+
+TEST_F(RacePreview, LetsTheSelectedCarDriveAlongTheTrackOverAndOver) {
+    Own({"pepper", "duck", "mitten"});
+    Open(TrackOf("greenValleyDay"));
+    const SceneObject& road = Preview->Object().Find<TrackCarPreview>()->Object();
+    const auto carPlace = [&] { return road.Find<Tumble::CarObjectBehaviour>()->Object().LocalPosition().Z; };
+    Game->World.Seconds(1.0);
+    const float before = carPlace();
+    Game->World.Seconds(1.0);
+    EXPECT_GT(carPlace(), before + 0.5f);
+    Game->World.RunUntil([&] { return carPlace() < before; });
+    for (const Tumble::CarWheel* wheel : road.FindAll<Tumble::CarWheel>())
+        EXPECT_TRUE(std::isfinite(wheel->Tyre->WorldBox().Max.X));
+
+    for (const auto& view : Preview->CarListView().Views())
+        view->ActionButton().Click();
+    Game->World.Frames(5);
+    EXPECT_THAT(road.FindAll<Tumble::CarObjectBehaviour>(), SizeIs(1));
 }
 
 TEST_F(RacePreview, LooksLikeItsTrackAndItsEvent) {

@@ -102,8 +102,11 @@ void CarWheelEffectsController::OnPhysicsStep() {
 
 void CarWheelEffectsController::RollWheels() {
     const Vector3 position = _movingTf->Position();
-    const float forward = Dot(position - _prevPos, _movingTf->Forward()) / _movingTf->ToWorld().LossyScale().Z;
+    const float way = Dot(position - _prevPos, _movingTf->Forward());
     _prevPos = position;
+    const float scale = _movingTf->ToWorld().LossyScale().Z;
+    if (scale == 0.0f) return;  // cars of screens grow from nothing
+    const float forward = way / scale;
     _fwdWheelXAngle = Repeat(_fwdWheelXAngle + forward * Time::PhysicsStep() * _wheelsRotationSpeed, 360.0f);
     for (SceneObject* wheel : wheels_X_Rotate)
         wheel->SetLocalAngles({_fwdWheelXAngle, 0.0f, 0.0f});

@@ -86,11 +86,11 @@ private:
     VALUE(float, _downscaleDuration);
     VALUE(Engine::Ease, _downscaleEase);
     VALUE(float, _inWaterDuration);
-    VALUE(Engine::Curve, _inWaterCurve);
-    VALUE(Engine::Curve, _inWaterShadowCurve);
+    VALUE(Engine::Curve, _inWaterCurve, Engine::Curve::Linear());
+    VALUE(Engine::Curve, _inWaterShadowCurve, Engine::Curve::Linear());
     VALUE(float, _outWaterDuration);
-    VALUE(Engine::Curve, _outWaterCurve);
-    VALUE(Engine::Curve, _outWaterShadowCurve);
+    VALUE(Engine::Curve, _outWaterCurve, Engine::Curve::Linear());
+    VALUE(Engine::Curve, _outWaterShadowCurve, Engine::Curve::Linear());
     INJECT(Services::ICarAssetsService, _carAssetsService);
     INJECT(Services::ICarService, _carService);
 
