@@ -10,6 +10,7 @@
 #include "framework/user_service.h"
 #include "model/params.h"
 #include "model/player.h"
+#include "model/tutorial.h"
 #include "offers/screens/not_enough_tickets_overlay.h"
 #include "race_engine/car/car_object_behaviour.h"
 #include "race_engine/car/car_wheel.h"
@@ -115,6 +116,13 @@ TEST_F(RacePreview, BringsTheFastestCarsForTheTrackFirst) {
     EXPECT_EQ(Game->Me()->SelectedCarId, "mitten");
     Game->Finger.Tap(*Preview->CarListView().Views()[2]);
     EXPECT_EQ(Game->Me()->SelectedCarId, "courier");
+
+    // While he learns to choose, his third car is chosen for him. He has no shop yet, and so no ultra nitro.
+    Save(Me().SelectedCarId("mitten").TutorialStep(int(TutorialStep::GoToPilot1)));
+    Open(TrackOf("greenValleyDay"));
+    EXPECT_EQ(Game->Me()->SelectedCarId, "courier");
+    EXPECT_FALSE(Preview->Object().Find<NitroButtonView>());
+    SavePicture(Game->World.World(), "race_preview_new_player");
 }
 
 TEST_F(RacePreview, OfAnEventShowsOnlyTheCarsThatItAdmits) {
