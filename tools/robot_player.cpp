@@ -18,6 +18,7 @@
 #include "model/box_result.h"
 #include "model/event.h"
 #include "model/progress.h"
+#include "model/tutorial.h"
 #include "progress/progress_service.h"
 #include "robot_player/robot.h"
 #include "tracks/tracks_service.h"
@@ -100,7 +101,13 @@ void PrintBoxes(Robot::RobotWorld& world) {
     }
 }
 
-void SaveGame(const Shared<Properties>& player, const std::filesystem::path& file) {
+void SaveGame(Shared<Properties> player, const std::filesystem::path& file) {
+    // The robot has no name and needs no tutorial: the hub would ask for the one and begin the other.
+    player = Properties::Builder(player)
+                 .Pilot(Pilot::Builder(player->Pilot).Name("Robin").Build())
+                 .PilotNameChanged(true)
+                 .TutorialStep(int(TutorialStep::Complete))
+                 .Build();
     Engine::ReplaceFile(file, R"({"$type":"Map, Core","lumo.user.local":{"$type":"Lumo.User.LocalUser, Lumo.User",)"
                               R"("id":"robot","properties":)" +
                                   Engine::ToJson(player, Engine::JsonProfile::Document) + "}}\n");

@@ -1,23 +1,186 @@
 #include <gmock/gmock.h>
 
+#include "events/events_service.h"
+#include "framework/audio_service.h"
+#include "framework/audio_track_service.h"
+#include "framework/scene_loaders.h"
+#include "framework/ui_service.h"
+#include "framework/user_service.h"
+#include "garage/car_service.h"
+#include "hub/tabs_service.h"
+#include "model/car.h"
+#include "model/event.h"
+#include "model/hub.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/race.h"
+#include "model/tutorial.h"
+#include "model/values.h"
+#include "race/core_behaviour.h"
+#include "race_engine/car/car_object_behaviour.h"
+#include "race_screens/matchmaking/matchmaking_overlay.h"
+#include "race_screens/preview/race_preview_overlay.h"
 #include "support/game_run.h"
 #include "support/picture.h"
+#include "support/temporary_folder.h"
+#include "tracks/tracks_service.h"
 
 using namespace Engine;
+using namespace Tavren::Models;
+using namespace Tavren::Services;
+using testing::HasSubstr;
+using testing::IsEmpty;
 
 namespace {
 
-// The picture of each page, to be looked at.
-TEST(Hub, Pages) {
-    GameRun game(GameRun::ThirtyDays());
-    game.ReachScene("Main");
-    game.World.Seconds(0.4);
-    SavePicture(game.World.World(), "hub");
-    for (const char* tab : {"shopTab", "pilotTab", "garageTab", "eventsTab"}) {
-        game.Finger.Tap(tab);
-        game.World.Seconds(1);
-        SavePicture(game.World.World(), std::string("hub_") + tab);
+class Hub : public testing::Test {
+protected:
+    std::optional<GameRun> Game;
+
+    // In the hub, as somebody who has played for thirty days and races whatever he is warned of.
+    void Open(GameRun::Options options = GameRun::ThirtyDays()) {
+        Game.emplace(std::move(options));
+        Game->ReachScene("Main");
+        Save(Me().MetaScoreWarningDisabled(true));
     }
+    Properties::Builder Me() { return Properties::Builder(Game->Me()); }
+    void Save(const Properties::Builder& player) {
+        Game->World.Until(Game->Get<Lumo::IUserService>().UpdateAsync(player.Build()));
+    }
+    int Held(CollectableType type) { return Game->Me()->Collectables.Safe(type); }
+    TabType Tab() { return Game->Get<ITabsService>().CurrentTab(); }
+    std::vector<std::string> Screens() {
+        std::vector<std::string> names;
+        for (const auto& overlay : Game->Get<Lumo::IUiService>().Overlays())
+            names.push_back(ShortTypeName(typeid(*overlay)));
+        return names;
+    }
+    void WaitFor(const std::string& screen) {
+        Game->World.RunUntil([&] { return std::ranges::count(Screens(), screen) > 0; });
+        Game->World.Seconds(0.5);
+    }
+    // As fast as a finger can, whatever comes to lie under it.
+    void Hammer(const SceneObject& button, int times) {
+        const Vector2 point = Screen::PositionOf(button);
+        for (int tap = 0; tap < times; ++tap) {
+            Game->Finger.Down(point);
+            Game->Finger.Up();
+        }
+    }
+    SceneObject& StartButton() {
+        return *FindEverywhere<Tavren::Ui::RacePreviewOverlay>().at(0)->Object().Child("_actionButton");
+    }
+    void Shoot(const std::string& name) { SavePicture(Game->World.World(), name); }
+};
+
+TEST_F(Hub, StandsStillAsSoonAsItIsSeen) {
+    Open();
+    Game->World.Seconds(0.4);
+    Shoot("hub");
+    SavePicture(Game->World.World(), "hub_wide", 1600, 900);
+
+    std::map<SceneObject*, Rect> places;
+    for (const char* part :
+         {"tabs", "currencies", "progress", "_settingsButton", "_metascoreView", "_boxSocketsListView"})
+        for (Graphic* graphic : Game->Finger.Find(part).FindAll<Graphic>())
+            places[&graphic->Object()] = graphic->Object().WorldRect();
+    const auto cars = FindEverywhere<Tumble::CarObjectBehaviour>();
+    ASSERT_EQ(cars.size(), 1u);
+    const Vector3 carPlace = cars[0]->Object().Position();
+    EXPECT_GT(places.size(), 60u);
+    Game->World.Seconds(1.5);
+    for (const auto& [object, place] : places) {
+        const Rect now = object->WorldRect();
+        EXPECT_TRUE(object->IsActive()) << object->Name();
+        EXPECT_NEAR((now.Center() - place.Center()).Length(), 0.0f, 0.5f) << object->Name();
+    }
+    EXPECT_NEAR((cars[0]->Object().Position() - carPlace).Length(), 0.0f, 0.01f);
+}
+
+TEST_F(Hub, ShowsThePageOfEachTab) {
+    Open();
+    for (const auto& [tab, type, page] : {std::tuple("pilotTab", TabType::Pilot, "pilotPage"),
+                                          {"shopTab", TabType::Shop, "shopPage"},
+                                          {"garageTab", TabType::Garage, "garagePage"},
+                                          {"eventsTab", TabType::Events, "eventsPage"},
+                                          {"hubTab", TabType::Hub, "hubPage"}}) {
+        Game->Finger.Tap(tab);
+        EXPECT_EQ(Tab(), type);
+        Game->World.Seconds(1);
+        Shoot(std::string("hub_") + page);
+        for (const char* other : {"pilotPage", "shopPage", "garagePage", "eventsPage", "researchPage", "hubPage"})
+            EXPECT_EQ(FindByName(other) != nullptr, std::string_view(other) == page) << other;
+    }
+    // The road has no tab, and hides them all.
+    Game->Finger.Tap("progress");
+    Game->World.Seconds(1);
+    EXPECT_EQ(Tab(), TabType::Research);
+    Shoot("hub_researchPage");
+}
+
+// The whole way, each button tapped twenty times: one race, for one ticket and one nitro.
+TEST_F(Hub, OpensOneRaceHoweverOftenItIsAskedFor) {
+    Open();
+    int lineUps = 0;
+    Game->Get<Lumo::IUiService>().OpenListener().Subscribe([&](const Lumo::IUiService::OverlayRef& overlay) {
+        if (dynamic_cast<Tavren::Ui::MatchmakingOverlay*>(&*overlay)) ++lineUps;
+    });
+    Hammer(Game->Finger.Find("_playButton"), 20);
+    WaitFor("RacePreviewOverlay");
+    EXPECT_EQ(Screens().size(), 1u);
+    Game->Finger.Tap("_closeButton");
+    Game->World.Seconds(0.5);
+
+    // A won race of an event leads to the next one.
+    Save(Me().Collectables({{CollectableType::Tickets, 3}, {CollectableType::Nitro, 3}}).NitroSelected(true));
+    const List<EventSocket> events = Game->Me()->EventsSockets;
+    const auto cup = std::ranges::find(events, VisualType::Rare, &EventSocket::VisualType);
+    ASSERT_NE(cup, events.end());
+    const auto won = Share(EventResult{.Socket = EventSocket::Builder(*cup).EntryValue(std::nullopt).Build()});
+    Start(Game->Get<Lumo::IScenesService>().OpenAsync<MainLoader>(Share(MainContext{
+        .TabType = TabType::Hub,
+        .RaceResult =
+            RaceResult::Builder()
+                .Race(Share(Race{.Track = Game->World.Until(Game->Get<ITracksService>().CurrentTrackAsync())}))
+                .EventResult(won)
+                .Build()})));
+    WaitFor("RacePreviewOverlay");
+    EXPECT_EQ(Tab(), TabType::Events);
+    Shoot("hub_next_race");
+
+    Hammer(StartButton(), 20);
+    Game->ReachScene("Core");
+    EXPECT_EQ(lineUps, 1);
+    EXPECT_EQ(Held(CollectableType::Tickets), 2);
+    EXPECT_EQ(Held(CollectableType::Nitro), 2);
+    EXPECT_EQ(FindEverywhere<Tavren::Scenes::CoreBehaviour>().size(), 1u);
+    EXPECT_THAT(Screens(), IsEmpty());
+}
+
+// The race is missing on the disk.
+TEST_F(Hub, GoesOnWhenARaceCannotOpen) {
+    ::Testing::TemporaryFolder assets;
+    std::filesystem::copy("assets", assets.Path, std::filesystem::copy_options::recursive);
+    std::filesystem::remove(assets.Path / "templates/scenes/Core.xml");
+    GameRun::Options options = GameRun::ThirtyDays();
+    options.Assets = assets.Path;
+    Open(std::move(options));
+    const auto hubMusic =
+        Game->World.Until(Game->Get<IAudioTrackService>().LoadClipAsync(AudioTrackType::MainAmbiance2));
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        Game->World.ExpectError("Core");
+        Game->Finger.Tap("_playButton");
+        WaitFor("RacePreviewOverlay");
+        Game->Finger.Tap(StartButton());
+        WaitFor("MatchmakingOverlay");
+        Game->World.RunUntil([&] { return Screens().empty(); });
+        Game->ReachScene("Main");
+        Game->World.Frames(2);
+        EXPECT_TRUE(Game->Get<Lumo::IAudioService>().Active(hubMusic));
+    }
+    Game->Finger.Tap("_settingsButton");
+    Game->World.Frames(2);
+    EXPECT_THAT(Screens(), testing::ElementsAre("SettingsOverlay"));
 }
 
 }

@@ -29,10 +29,11 @@ void HubBehaviour::SetActive(TabOptions args) {
     Start(RenderAsync(args.Alert));
 }
 
-Task<> HubBehaviour::RenderAsync(bool) {
+Task<> HubBehaviour::RenderAsync(bool isAlert) {
     _boxSocketsListView->Render();
     _boxSocketsListView->RenderSocketsLightAnim();
     co_await _metascoreView->RenderAsync();
+    if (isAlert) _timerAlertView->Render();
 }
 
 Task<> HubBehaviour::RefreshButtons() {

@@ -4,6 +4,7 @@
 #include "dice/screens/dice_game_button_view.h"
 #include "engine/ui/text.h"
 #include "hub/screens/layout_behaviour.h"
+#include "hub/widgets/hub_timer_views.h"
 #include "hub/widgets/meta_score_view.h"
 
 namespace Tavren::Services {
@@ -31,6 +32,7 @@ private:
     Engine::Task<> RefreshButtons();
     Engine::Task<> OnDiceClick();
 
+    FIELD(HubTimerAlertView, _timerAlertView);
     FIELD(Engine::Text, _raceButtonText);
     FIELD(Ui::BoxSocketsListView, _boxSocketsListView);
     FIELD(Engine::SceneObject, _leftOffersParent);

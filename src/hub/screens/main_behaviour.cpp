@@ -1,27 +1,30 @@
 #include "hub/screens/main_behaviour.h"
 
+#include "boxes/boxes_service.h"
+#include "boxes/boxes_ui_service.h"
+#include "engine/scene/world.h"
 #include "events/events_service.h"
-#include "events/screens/events_behaviour.h"
-#include "framework/analytics_service.h"
 #include "framework/audio_track_service.h"
+#include "framework/privacy_service.h"
 #include "framework/scene_loaders.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
-#include "garage/screens/pilot_behaviour.h"
+#include "garage/pilot_service.h"
 #include "hub/collectables_service.h"
-#include "hub/screens/layouts_behaviour.h"
+#include "hub/screens/change_name_overlay.h"
+#include "hub/screens/rate_us_overlay.h"
 #include "hub/screens/settings_overlay.h"
-#include "hub/screens/tabs_behaviour.h"
 #include "hub/tabs_service.h"
-#include "model/analytics_events.h"
-#include "model/car.h"
+#include "model/params.h"
 #include "model/player.h"
-#include "model/progress.h"
 #include "model/properties.h"
-#include "model/race.h"
-#include "model/track.h"
+#include "model/values.h"
 #include "progress/progress_service.h"
+#include "progress/rate_us_service.h"
+#include "race/race_service.h"
+#include "roulette/roulette_service.h"
 #include "tracks/tracks_service.h"
+#include "tutorial/tutorial_service.h"
 
 namespace Tavren::Scenes {
 
@@ -39,30 +42,52 @@ MainBehaviour::MainBehaviour() = default;
 MainBehaviour::~MainBehaviour() = default;
 
 void MainBehaviour::OnInjectComplete() {
-    _playButton->ClickListener().Subscribe(*this, &MainBehaviour::OnPlayButtonClick);
-    _settingsButton->ClickListener().Subscribe(*this, &MainBehaviour::OnSettingsButtonClick);
-    _tabsView->OnClickListener().Subscribe(*this, &MainBehaviour::OnChangeLayout);
-    _pilotBehaviour->GoToRaceListener().Subscribe(*this, [this] { return OnPlayButtonClick(); });
-    Context().User().UpdateListener().Subscribe(*this, [this] { return OnUserRefreshed(); });
+    Listen();
+    Engine::Every(RefreshInterval, [this] { Engine::Start(OnRefreshInterval()); }).Until(*this);
+    Engine::Every(DefaultInterval, [this] { Engine::Start(OnDefaultInterval()); }).Until(*this);
     _tabsView->Initialize();
 }
 
+void MainBehaviour::Listen() {
+    const auto on = [this](auto& stream, auto handler) { stream.Subscribe(*this, handler).Until(_listening); };
+    on(_playButton->ClickListener(), &MainBehaviour::OnPlayButtonClick);
+    on(_settingsButton->ClickListener(), &MainBehaviour::OnSettingsButtonClick);
+    on(_tabsView->OnClickListener(), &MainBehaviour::OnChangeLayout);
+    on(_pilotBehaviour->GoToRaceListener(), &MainBehaviour::OnPlayButtonClick);
+    on(_eventsBehaviour->ClickListener(), &MainBehaviour::OnClickEvent);
+    on(_eventsBehaviour->ClickInfoListener(), &MainBehaviour::OnClickEventInfo);
+    on(Context().User().UpdateListener(), &MainBehaviour::OnUserRefreshed);
+}
+
 Task<> MainBehaviour::RenderAsync() {
-    if (!_ambianceClip) _ambianceClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::MainAmbiance2);
-    if (!Context().Audio().Active(_ambianceClip)) Context().Audio().Loop(_ambianceClip, AmbianceVolume);
+    co_await PlayAmbianceAsync();
     co_await _tabsService->RefreshPilotBadgeAsync(true);
     co_await _eventsService->RefreshEventsAsync();
     co_await _collectablesService->RefreshAsync();
 }
 
-Task<> MainBehaviour::RenderAsync(Shared<MainContext>) {
-    return RenderAsync();
+Task<> MainBehaviour::RenderAsync(Shared<MainContext> args) {
+    co_await RenderAsync();
+    const Shared<RaceResult> result = args->RaceResult;
+    if (!result) co_return;
+    Engine::Start(StartTutorialEvent(result));
+    Engine::Start(RenderResearchResult(args));
+    if (result->EventResult) Engine::Start(RenderEventResult(result->EventResult));
+    Engine::Start(_collectablesService->AppendAsync(result->Rewards));
+}
+
+Task<> MainBehaviour::PlayAmbianceAsync() {
+    if (!_ambianceClip) _ambianceClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::MainAmbiance2);
+    if (!Context().Audio().Active(_ambianceClip)) Context().Audio().Loop(_ambianceClip, AmbianceVolume);
 }
 
 Task<> MainBehaviour::OnChangeLayout(TabOptions args) {
     _layoutsView->Render(args);
+    _collectablesView->SetBackgroundActive(args.Type != TabType::Hub);
     co_await _collectablesService->RefreshAsync();
     co_await RefreshBadgesAsync();
+    co_await TryShowRateUs();
+    co_await TryShowChangeNameAsync();
 }
 
 Task<> MainBehaviour::OnUserRefreshed() {
@@ -78,27 +103,64 @@ Task<> MainBehaviour::RefreshBadgesAsync() {
     co_await _tabsService->RefreshShopNewBadgeAsync(true);
 }
 
+Task<> MainBehaviour::OnRefreshInterval() {
+    co_await _eventsService->RefreshEventsAsync();
+    co_await _tabsService->RefreshEventBadgeAsync(true);
+}
+
+Task<> MainBehaviour::OnDefaultInterval() {
+    const Shared<RouletteIndex> stored = PlayerOf(Context().User())->RouletteIndex;
+    const Shared<RouletteIndex> index = stored ? stored : RouletteIndex::Builder().Build();
+    const Shared<RouletteSettings> settings = ParamsOf(Context().Params())->Roulette->Settings;
+    if (index->FreeSpinCount < settings->FreeSpinMaxCount) co_await _rouletteService->RefreshFreeSpinAsync();
+    if (index->SkipTimerCount < settings->SkipTimerMaxCount) co_await _rouletteService->RefreshSkipTimerAsync();
+}
+
 Task<> MainBehaviour::OnSettingsButtonClick() {
-    co_await Context().Ui().OpenOverlayAsync<Ui::SettingsOverlay>();
+    const auto settings = co_await Context().Ui().OpenOverlayAsync<Ui::SettingsOverlay>();
+    settings->StartDebugRaceListener().Subscribe(*this, &MainBehaviour::OnStartDebugRace).Until(*settings);
+    settings->NameChangedListener().Subscribe(*this, &MainBehaviour::OnNameChanged).Until(*settings);
 }
 
-Task<> MainBehaviour::OnPlayButtonClick() {
-    if (std::exchange(_isStarting, true)) co_return;
-    const Engine::ScopeGuard started([this] { _isStarting = false; });
-    co_await StartRace(co_await _tracksService->CurrentTrackAsync());
+Task<> MainBehaviour::OnStartDebugRace(Shared<CoreContext> context) {
+    return Context().Scenes().OpenAsync<Services::CoreLoader>(context);
 }
 
-Task<> MainBehaviour::StartRace(Shared<Track> track) {
-    const Shared<Car> car = co_await _carService->SelectedAsync();
-    const Shared<Rank> rank = co_await _progressService->CurrentRankAsync();
-    const Shared<TrackPool> pool = co_await _tracksService->CurrentPoolAsync(track, nullptr);
-    const bool isRecommended = co_await _carService->VerifyRecommendedAsync(std::nullopt, track);
-    const Shared<RaceIndex> index = PlayerOf(Context().User())->RaceIndex;
-    Context().Analytics().Event(Services::CoreRaceLevelStart(rank->Level, index ? index->Base : 0, track->TrackId(),
-                                                             *pool, car->Id, isRecommended));
-    Context().Audio().Stop(_ambianceClip);
-    Context().Audio().Play(co_await _audioTrackService->LoadClipAsync(AudioTrackType::RaceStart), 1.0f);
-    co_await Context().Scenes().OpenAsync<Services::CoreLoader>(Share(CoreContext{.Car = car, .Track = track}));
+Task<> MainBehaviour::TryShowRateUs() {
+    RateUsType type = RateUsType::Undefined;
+    if (!_rateUsService->TryGetShowType(type)) co_return;
+    switch (type) {
+        case RateUsType::Native:
+            Context().Privacy().OpenRateAppPopup(0);
+            break;
+        case RateUsType::Custom:
+            co_await Context().Ui().OpenOverlayAsync<Ui::RateUsOverlay>();
+            break;
+        default:
+            throw Engine::InvalidOperationException("Rate us type should be already defined here");
+    }
+}
+
+// Once: whether or not he then changes it.
+Task<> MainBehaviour::TryShowChangeNameAsync() {
+    const Shared<Properties> player = PlayerOf(Context().User());
+    const int races = player->RaceIndex ? player->RaceIndex->Base : 0;
+    if (races < ParamsOf(Context().Params())->Values->Default->ChangeNameRaceIndex || player->PilotNameChanged)
+        co_return;
+    if (std::exchange(_isAskingName, true)) co_return;
+    const Engine::ScopeGuard asked([this] { _isAskingName = false; });
+    const auto question = co_await Context().Ui().OpenOverlayAsync<Ui::ChangeNameOverlay>(
+        Share(ChangeNameOverlayContext{.ForceActiveSave = true}));
+    question->NameChangedListener().Subscribe(*this, &MainBehaviour::OnNameChanged).Until(*question);
+    co_await Context().User().UpdateAsync(
+        Properties::Builder(PlayerOf(Context().User())).PilotNameChanged(true).Build());
+}
+
+Task<> MainBehaviour::OnNameChanged(std::string changedName) {
+    co_await _pilotService->CurrentAsync();  // from now on there is one
+    const Shared<Properties> player = PlayerOf(Context().User());
+    co_await Context().User().UpdateAsync(
+        Properties::Builder(player).Pilot(Pilot::Builder(player->Pilot).Name(changedName).Build()).Build());
 }
 
 }

@@ -1,0 +1,110 @@
+#include <algorithm>
+
+#include "boxes/boxes_ui_service.h"
+#include "events/events_service.h"
+#include "framework/analytics_service.h"
+#include "framework/params_service.h"
+#include "garage/car_service.h"
+#include "garage/screens/car_reward_overlay.h"
+#include "hub/collectables_service.h"
+#include "hub/screens/main_behaviour.h"
+#include "hub/tabs_service.h"
+#include "model/analytics_events.h"
+#include "model/car.h"
+#include "model/event.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/progress.h"
+#include "model/race.h"
+#include "model/track.h"
+#include "model/tutorial.h"
+#include "progress/progress_service.h"
+#include "research/screens/car_research_result_overlay.h"
+#include "tutorial/tutorial_service.h"
+
+// What a race leads to in the hub.
+namespace Tavren::Scenes {
+
+using namespace Models;
+using Engine::Task;
+
+// Whoever loses on that track gets to know the events.
+Task<> MainBehaviour::StartTutorialEvent(Shared<RaceResult> result) {
+    if (co_await _tutorialService->HasCompletedAsync()) co_return;
+    if (result->Race->Track->TrackId() != TutorialTrackId || RaceResultExtensions::AsPlayerPlace(*result) <= 1)
+        co_return;
+    co_await _eventsService->StartTutorialEventAsync();
+    Context().Analytics().Event(Services::MetaEventsUnlocked());
+}
+
+// The research road shows what the cups have done, and goes on to the page that the player chose.
+Task<> MainBehaviour::RenderResearchResult(Shared<MainContext> args) {
+    const int cups = args->RaceResult->Rewards.Safe(CollectableType::Cups);
+    if (cups == 0 || !co_await _tutorialService->HasCompletedAsync(TutorialStep::CoreNitro)) co_return;
+    const int rankCups = (co_await _progressService->ResearchDetailsAsync())->RankCups;
+    int lastRankCups = 0;
+    for (const Shared<Rank>& rank : co_await _progressService->ListRanksAsync(false))
+        lastRankCups = std::max(lastRankCups, rank->Cups);
+    const int available = co_await _progressService->CountAvailableUnlockablesAsync();
+    if (available == 0 && rankCups == lastRankCups) co_return;  // at the end of the road
+    if (co_await _tutorialService->HasCompletedAsync(TutorialStep::TapToSpinLock))
+        co_await _tabsService->SelectAsync({.Type = TabType::Research, .NextType = args->TabType, .Amount = cups});
+}
+
+Task<> MainBehaviour::RenderEventResult(Shared<EventResult> result) {
+    if (const Shared<EventReward> reward = result->Reward) {
+        if (reward->Type == EventRewardType::Box && result->BoxResult) co_await OpenEventBoxAsync(result->BoxResult);
+        if (reward->Type == EventRewardType::Car && reward->CarId) co_await OpenEventCarAsync(reward);
+        if (reward->Collectable && reward->Collectable->Amount != 0)
+            Engine::Start(_collectablesService->AppendAsync({*reward->Collectable}));
+    }
+    const Shared<EventSocket> socket = result->Socket;
+    const Shared<Chain> step = co_await _eventsService->FindStepAsync(socket, true);
+    co_await _tabsService->SelectAsync({.Type = TabType::Events});
+    // What costs something isn't begun without being asked.
+    if (!socket->EntryValue || socket->EntryValue->Amount == 0) co_await OpenNextEventRaceAsync(socket, step);
+}
+
+Task<> MainBehaviour::OpenEventBoxAsync(Shared<BoxResult> result) {
+    co_await _boxesUiService->OpenAsync(BoxResultContext::Builder()
+                                            .OpenType(BoxOpenType::Instant)
+                                            .SourceType(BoxSourceType::Event)
+                                            .Result(result)
+                                            .Build(),
+                                        Lumo::OpenType::Single);
+}
+
+Task<> MainBehaviour::OpenEventCarAsync(Shared<EventReward> reward) {
+    const Shared<Car> car = co_await _carService->FindAsync(*reward->CarId);
+    if (car) {
+        const Shared<CarLevelDetails> level = co_await _carService->DescribeLevelAsync(car);
+        const Shared<CarLevel> first = CarExtensions::FindAnyLevel(ParamsOf(Context().Params())->Cars->Levels, car->Id);
+        // With all its cards from this reward, and never levelled up, it is new.
+        if (reward->Count != car->Count || level->Current->Level != first->Level) {
+            const int before = reward->Count ? car->Count - *reward->Count : 0;
+            const auto cards = co_await Context().Ui().OpenOverlayAsync<Ui::CarRewardOverlay>(
+                Share(CarRewardResult{car, true, before, car->Count}));
+            co_await cards->ClosedAsync();
+            co_return;
+        }
+    }
+    const auto news = co_await Context().Ui().OpenOverlayAsync<Ui::CarResearchResultOverlay>(
+        Share(CarResearchResultContext{*reward->CarId}));
+    co_await news->ClosedAsync();
+}
+
+Task<> MainBehaviour::OpenNextEventRaceAsync(Shared<EventSocket> socket, Shared<Chain> step) {
+    if (socket->VisualType == VisualType::FortuneWheel) {
+        const List<EventSocket> active = co_await _eventsService->ListActiveAsync(true);
+        const auto wheel = std::ranges::find(active, VisualType::FortuneWheel, &EventSocket::VisualType);
+        if (wheel != active.end()) {
+            socket = *wheel;
+            const List<Chain> races = co_await _eventsService->FindChainAsync(socket);
+            step = races.empty() ? nullptr : races.front();
+        }
+    }
+    if (!step) co_return;
+    co_await OpenEventRaceAsync(Share(EventContext{socket, step}));
+}
+
+}

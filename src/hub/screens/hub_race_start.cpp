@@ -1,0 +1,157 @@
+#include <algorithm>
+
+#include "boxes/boxes_service.h"
+#include "boxes/screens/box_limit_reached_overlay.h"
+#include "dice/screens/dice_game_overlay.h"
+#include "engine/input/input.h"
+#include "events/events_service.h"
+#include "events/screens/event_info_overlay.h"
+#include "framework/analytics_service.h"
+#include "framework/audio_track_service.h"
+#include "framework/scene_loaders.h"
+#include "framework/user_service.h"
+#include "garage/car_service.h"
+#include "garage/pilot_service.h"
+#include "hub/screens/main_behaviour.h"
+#include "hub/tabs_service.h"
+#include "model/analytics_events.h"
+#include "model/car.h"
+#include "model/dice.h"
+#include "model/event.h"
+#include "model/player.h"
+#include "model/progress.h"
+#include "model/properties.h"
+#include "model/track.h"
+#include "progress/progress_service.h"
+#include "race/race_service.h"
+#include "race_screens/matchmaking/matchmaking_overlay.h"
+#include "race_screens/preview/race_preview_overlay.h"
+#include "tracks/tracks_service.h"
+
+// From the hub into a race.
+namespace Tavren::Scenes {
+
+using namespace Models;
+using Engine::InputGuard;
+using Engine::Task;
+using Lumo::OpenType;
+using Services::AudioTrackType;
+
+Task<> MainBehaviour::SetOutAsync(std::function<Task<>()> way) {
+    if (std::exchange(_isSettingOut, true)) co_return;
+    const Engine::ScopeGuard arrived([this] { _isSettingOut = false; });
+    co_await way();
+}
+
+Task<> MainBehaviour::OnPlayButtonClick() {
+    return SetOutAsync([this] { return PlayAsync(); });
+}
+
+Task<> MainBehaviour::PlayAsync() {
+    _raceWithFullBoxes.Clear();
+    const List<BoxSocket> sockets = co_await _boxesService->ListSocketsAsync();
+    const bool hasRoom = std::ranges::any_of(sockets, [](const auto& socket) { return !socket->Box; });
+    if (hasRoom || PlayerOf(Context().User())->BoxLimitNoticeDisabled) {
+        co_await TryStartRaceAsync();
+        co_return;
+    }
+    // Once: showing the notice switches it off.
+    const InputGuard guard;
+    const auto notice = co_await Context().Ui().OpenOverlayAsync<Ui::BoxLimitReachedOverlay>(OpenType::Single);
+    _raceWithFullBoxes = notice->ActionClickListener().Subscribe(
+        *this, [this] { return SetOutAsync([this] { return TryStartRaceAsync(); }); });
+}
+
+// With a single car there is nothing to choose.
+Task<> MainBehaviour::TryStartRaceAsync() {
+    const std::size_t carsCount = (co_await _carService->ListAsync(false)).size();
+    const Shared<Track> track = co_await _tracksService->CurrentTrackAsync();
+    if (carsCount > 1)
+        co_await OpenRacePreviewAsync(track, nullptr);
+    else
+        co_await StartRaceAsync(track, false, nullptr);
+}
+
+Task<> MainBehaviour::OpenRacePreviewAsync(Shared<Track> track, Shared<EventContext> eventContext) {
+    const InputGuard guard;  // until somebody hears what the player chooses
+    const auto preview = co_await Context().Ui().OpenOverlayAsync<Ui::RacePreviewOverlay>(
+        Share(RacePreviewResultContext{.Track = track, .EventContext = eventContext}), OpenType::Single);
+    preview->ActionListener().Subscribe(*this, [=, this](const RacePreviewResultContext& choice) {
+        return SetOutAsync([=, this, isUltraNitroEnabled = choice.UltraNitroEnabled] {
+            return StartRaceAsync(track, isUltraNitroEnabled, eventContext);
+        });
+    });
+    preview->GoToShopListener().Subscribe(
+        *this, [this] { return _tabsService->SelectAsync({.Type = TabType::Shop, .FocusToShopBoxes = true}); });
+    preview->GoToEventsListener().Subscribe(*this, [this, &preview = *preview] { return GoToEventsAsync(preview); });
+}
+
+Task<> MainBehaviour::GoToEventsAsync(Ui::RacePreviewOverlay& preview) {
+    co_await preview.CloseAsync();
+    co_await _tabsService->SelectAsync({.Type = TabType::Events});
+}
+
+Task<> MainBehaviour::StartRaceAsync(Shared<Track> track, bool isUltraNitroEnabled, Shared<EventContext> eventContext) {
+    _listening.Clear();
+    const Task<> race = EnterRaceAsync(track, isUltraNitroEnabled, eventContext);
+    co_await race.Settled();
+    if (IsAlive()) {  // there is no race: the player goes on here
+        co_await Context().Ui().CloseAsync();
+        Listen();
+        _layoutsView->Render({.Type = _tabsView->CurrentTab()});
+        co_await PlayAmbianceAsync();
+    }
+    race.Result();
+}
+
+Task<> MainBehaviour::EnterRaceAsync(Shared<Track> track, bool isUltraNitroEnabled, Shared<EventContext> eventContext) {
+    InputGuard guard;
+    const Shared<Car> car = co_await _carService->SelectedAsync();
+    Shared<Pilot> pilot = co_await _pilotService->CurrentAsync();
+    const Shared<Rank> rank = co_await _progressService->CurrentRankAsync();
+    const Shared<TrackPool> pool = co_await _tracksService->CurrentPoolAsync(track, nullptr);
+    const bool isRecommended = co_await _carService->VerifyRecommendedAsync(std::nullopt, track);
+    const Shared<RaceIndex> races = PlayerOf(Context().User())->RaceIndex;
+    if (isUltraNitroEnabled) pilot = co_await _pilotService->ApplyUltraNitroAsync(pilot);
+
+    const Shared<RaceResult> lineUp =
+        co_await _raceService->SimulateAsync(Share(RaceBase{pilot, car, track, eventContext, isUltraNitroEnabled}));
+    const auto matchmaking = co_await Context().Ui().OpenOverlayAsync<Ui::MatchmakingOverlay>(
+        Share(MatchmakingContext{lineUp, track, eventContext}), OpenType::Single);
+    guard.Release();
+    co_await matchmaking->ClosedAsync();
+    guard = InputGuard();
+
+    if (eventContext)
+        Context().Analytics().Event(Services::CoreRaceEventStart(track->TrackId(), eventContext->Socket->CurrentIndex,
+                                                                 eventContext->Socket->TemplateId, car->Id, *pool));
+    else
+        Context().Analytics().Event(Services::CoreRaceLevelStart(rank->Level, races ? races->Base : 0, track->TrackId(),
+                                                                 *pool, car->Id, isRecommended));
+    Context().Audio().Stop(_ambianceClip);
+    Context().Audio().Play(co_await _audioTrackService->LoadClipAsync(AudioTrackType::RaceStart), 1.0f);
+    co_await Context().Scenes().OpenAsync<Services::CoreLoader>(Share(CoreContext{
+        .Car = car, .Track = track, .UltraNitroEnabled = isUltraNitroEnabled, .EventContext = eventContext}));
+}
+
+Task<> MainBehaviour::OnClickEvent(Shared<EventContext> eventContext) {
+    const Shared<Event> event = co_await _eventsService->FindAsync(eventContext->Socket);
+    if (event->VisualType == VisualType::Dice)
+        co_await Context().Ui().OpenOverlayAsync<Ui::DiceGameOverlay>(
+            Share(DiceGameContext{.SourceType = DiceOpenSourceType::Event}));
+    else
+        co_await OpenEventRaceAsync(eventContext);
+}
+
+Task<> MainBehaviour::OpenEventRaceAsync(Shared<EventContext> eventContext) {
+    return SetOutAsync([this, eventContext]() -> Task<> {
+        const Shared<Track> track = co_await _eventsService->FindTrackAsync(eventContext->Chain);
+        co_await OpenRacePreviewAsync(track, eventContext);
+    });
+}
+
+Task<> MainBehaviour::OnClickEventInfo(Shared<EventContext> eventContext) {
+    co_await Context().Ui().OpenOverlayAsync<Ui::EventInfoOverlay>(eventContext->Socket);
+}
+
+}
