@@ -25,13 +25,6 @@ struct NeedyOverlay final : Tavren::Services::BaseOverlay<UnitRef>, Tavren::Serv
 };
 BEHAVIOUR(NeedyOverlay)
 
-struct LessonOverlay final : TutorialOverlay {
-    Engine::Subject<Engine::Unit> Actions;
-    Engine::Stream<Engine::Unit>& ActionListener() override { return Actions; }
-    Engine::Task<> RenderAsync(Shared<TutorialStepContext>) override { return {}; }
-};
-BEHAVIOUR(LessonOverlay)
-
 namespace {
 
 class TestScreens final : public Lumo::IUiService {
@@ -143,7 +136,7 @@ TEST_F(CurrencyBar, LiftsWhatTheTopScreenNeeds) {
     EXPECT_THAT(Counters(), ElementsAre("Soft", "Hard", "Keys*"));
 
     // A lesson changes nothing, and counts for nothing.
-    auto& lesson = *Show("<LessonOverlay/>").Get<LessonOverlay>();
+    auto& lesson = *Show("<TutorialOverlay template='Overlays/TutorialOverlay'/>").Get<TutorialOverlay>();
     screens.Open(&lesson);
     EXPECT_THAT(Counters(), ElementsAre("Soft", "Hard", "Keys*"));
     Tabs.Changes.Emit(TabType::Garage);
