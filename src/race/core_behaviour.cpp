@@ -200,8 +200,10 @@ Task<> CoreBehaviour::OnPauseButtonClick() {
     _isPausing = true;
     const Engine::ScopeGuard opened([this] { _isPausing = false; });
     _coreAudio->SetEnabled(false);
-    // This frame is still drawn as a moving one.
-    const Engine::Subscription standing = Engine::After(0.0, [] { Engine::Time::SetScale(0.0f); });
+    // This frame is still drawn as a moving one. The player may even reach the finish in it.
+    const Engine::Subscription standing = Engine::After(0.0, [this] {
+                                              if (!_resultLock) Engine::Time::SetScale(0.0f);
+                                          }).Until(*this);
     const Engine::Ref<Ui::RacePauseOverlay> overlay = co_await Context().Ui().OpenOverlayAsync<Ui::RacePauseOverlay>();
     _pauseOverlay = overlay;
     overlay->ActionListener().Subscribe(*this, [this, standing](PauseActionType action) {
@@ -289,13 +291,17 @@ Task<> CoreBehaviour::RunAsync(Task<> flow) {
     co_await flow.Settled();
     if (flow.Status() != Engine::TaskStatus::Failed) co_return;
     Engine::ReportUnhandled(flow.Failure());
-    if (IsAlive()) co_await LeaveAsync(TabType::Hub, nullptr);
+    if (IsAlive()) co_await LeaveAsync(TabType::Hub, _isSaved ? _baseResult : nullptr);
 }
 
+// Once: several flows may come to it.
 Task<> CoreBehaviour::LeaveAsync(TabType tab, RaceResultPtr result) {
+    if (std::exchange(_isLeaving, true)) co_return;
     const Engine::ScopeGuard left([this] { SetTimeScale(1.0f); });
     Context().Audio().Stop(_nitroLoopClip);  // it would go on in the hub
-    co_await Context().Ui().CloseAsync();
+    const Task<> closing = Context().Ui().CloseAsync();
+    co_await closing.Settled();
+    if (closing.Status() == Engine::TaskStatus::Failed) Engine::ReportUnhandled(closing.Failure());
     co_await Context().Scenes().OpenAsync<Services::MainLoader>(Share(MainContext{tab, std::move(result)}));
 }
 

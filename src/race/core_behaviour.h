@@ -10,6 +10,7 @@
 #include "race/screens/core_ui_behaviour.h"
 #include "race/screens/race_pause_overlay.h"
 #include "race_engine/driving/race_manager.h"
+#include "race_screens/results/race_rewards_overlay.h"
 #include "tutorial/core_tutorial_behaviour.h"
 
 namespace Tavren::Services {
@@ -31,7 +32,6 @@ public:
     static constexpr float NitroTipDuration = 2.0f;              // seconds
     static constexpr float FixedTimeStep = 0.02f;                // of the physics, at time scale 1
     static constexpr double RaceResultDelaySecondsIfLast = 3.0;  // for a player who is the last one on the road
-    static constexpr double FinishViewSeconds = 3.0;             // between the results and the way home
     static constexpr double NitroLoopDelay = 0.064;              // between two vibrations
     static constexpr const char* RivalsInfoKey = "render-rivals-info";
 
@@ -68,8 +68,11 @@ private:
     Engine::Task<RaceResultPtr> RefreshResult(std::optional<int> renderedPlayerPlace);
     Engine::Task<> FinishRace(std::optional<int> renderedPlayerPlace);
     Engine::Task<> FinishEventRace();
+    Engine::Task<> ShowTableAsync();
     Engine::Task<> OnRaceResultOverlayClosed();
-    Engine::Task<> OnRaceRewardsOverlayClosed(bool hasBonus, Models::TabType tab);
+    template <class TOverlay>
+    Engine::Task<> OpenRewardsAsync();
+    Engine::Task<> OnRaceRewardsOverlayClosed(Ui::RaceContinue way);
     Engine::Task<> GiveBonusAsync();
     void StopRace();
 
@@ -102,7 +105,10 @@ private:
     Models::Shared<Models::CoreContext> _lastContext;
     RaceResultPtr _baseResult;
     std::shared_ptr<Services::FinishReports> _finishedCars;
-    bool _resultLock = false;                                  // the results have begun
+    Engine::Subject<Models::CarRenderResultContext> _onFinishReportSubject;  // for the table
+    bool _resultLock = false;                                                // the results have begun
+    bool _isSaved = false;                                                   // the player has what the race paid
+    bool _isLeaving = false;
     std::optional<Engine::CancellationSource> _resultsSource;  // while a last player is waited for
     Engine::Handle<Ui::RacePauseOverlay> _pauseOverlay;
     bool _isPausing = false;

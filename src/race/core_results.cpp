@@ -1,8 +1,10 @@
 #include "engine/scene/world.h"
 #include "events/events_service.h"
 #include "framework/analytics_service.h"
+#include "framework/audio_track_service.h"
 #include "framework/logger_service.h"
 #include "framework/params_service.h"
+#include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
 #include "model/analytics_events.h"
@@ -17,6 +19,11 @@
 #include "progress/progress_service.h"
 #include "race/core_behaviour.h"
 #include "race/race_service.h"
+#include "race_screens/results/race_result_overlay.h"
+#include "race_screens/results/race_rewards_event_overlay.h"
+#include "race_screens/results/race_rewards_lose_overlay.h"
+#include "race_screens/results/race_rewards_win_overlay.h"
+#include "roulette/screens/fortune_wheel_overlay.h"
 #include "tracks/tracks_service.h"
 
 // The second half of the race scene's driver: from the first car that crosses the line to the hub.
@@ -32,7 +39,8 @@ using Services::ResourceSourceType;
 Task<> CoreBehaviour::OnCarFinished(CarRenderResultContext data) {
     const bool isPlayer = data.Player;
     const int place = data.Place;
-    _finishedCars->Add(std::move(data));
+    for (const CarRenderResultContext& report : _finishedCars->Add(std::move(data)))
+        _onFinishReportSubject.Emit(report);
     if (_resultLock) co_return;
     if (!isPlayer) {
         if (_finishedCars->IsOnlyPlayerMissing()) co_await WaitForPlayerAsync();
@@ -59,6 +67,7 @@ Task<> CoreBehaviour::OnRaceComplete(std::optional<int> renderedPlayerPlace) {
     if (_resultsSource) _resultsSource->Cancel();
     if (_pauseOverlay) {
         co_await _pauseOverlay->CloseAsync();
+        _coreAudio->SetEnabled(true);
         SetTimeScale(1.0f);
     }
     _baseResult = co_await RefreshResult(renderedPlayerPlace);
@@ -67,10 +76,20 @@ Task<> CoreBehaviour::OnRaceComplete(std::optional<int> renderedPlayerPlace) {
         co_await FinishEventRace();
     else
         co_await FinishRace(renderedPlayerPlace);
+    _isSaved = true;
     _uiBehaviour->RaceComplete();
-    // The finish deserves a look.
-    co_await Engine::GameDelay(FinishViewSeconds);
-    co_await OnRaceResultOverlayClosed();
+    co_await ShowTableAsync();
+    if (!_isLeaving) co_await OnRaceResultOverlayClosed();
+}
+
+// The race goes on behind it.
+Task<> CoreBehaviour::ShowTableAsync() {
+    List<CarRenderResultContext> arrived;
+    for (const CarRenderResultContext& report : _finishedCars->All())
+        arrived.push_back(Share(report));
+    const Engine::Ref<Ui::RaceResultOverlay> table = co_await Context().Ui().OpenOverlayAsync<Ui::RaceResultOverlay>(
+        Share(RaceResultContext{_baseResult, &_onFinishReportSubject, std::move(arrived)}));
+    co_await table->ClosedAsync();
 }
 
 Task<CoreBehaviour::RaceResultPtr> CoreBehaviour::RefreshResult(std::optional<int> renderedPlayerPlace) {
@@ -114,13 +133,29 @@ Task<> CoreBehaviour::FinishEventRace() {
 }
 
 Task<> CoreBehaviour::OnRaceResultOverlayClosed() {
-    StopRace();
-    co_await OnRaceRewardsOverlayClosed(false, TabType::Hub);
+    if (_baseResult->EventResult) {
+        if (_baseResult->EventResult->Socket->VisualType == VisualType::FortuneWheel)
+            return OpenRewardsAsync<Ui::FortuneWheelOverlay>();
+        return OpenRewardsAsync<Ui::RaceRewardsEventOverlay>();
+    }
+    const int firstLoss = Context().Params().Current<ParamsWrapper>()->Values->Default->LoseScreenRaceIndex;
+    if (_baseResult->Race->RaceIndex < firstLoss || RaceResultExtensions::VictoryUnsafe(*_baseResult))
+        return OpenRewardsAsync<Ui::RaceRewardsWinOverlay>();
+    return OpenRewardsAsync<Ui::RaceRewardsLoseOverlay>();
 }
 
-Task<> CoreBehaviour::OnRaceRewardsOverlayClosed(bool hasBonus, TabType tab) {
-    if (hasBonus) co_await GiveBonusAsync();
-    co_await LeaveAsync(tab, _baseResult);
+template <class TOverlay>
+Task<> CoreBehaviour::OpenRewardsAsync() {
+    const Engine::Ref<TOverlay> overlay =
+        co_await Context().Ui().OpenOverlayAsync<TOverlay>(Share(RaceRewardsContext{_baseResult}));
+    overlay->ContinueListener().Subscribe(*this,
+                                          [this](Ui::RaceContinue way) { Run(OnRaceRewardsOverlayClosed(way)); });
+    StopRace();
+}
+
+Task<> CoreBehaviour::OnRaceRewardsOverlayClosed(Ui::RaceContinue way) {
+    if (way.AdWatched) co_await GiveBonusAsync();
+    co_await LeaveAsync(way.Tab, _baseResult);
 }
 
 // For the advertisement that the player has watched.
@@ -129,11 +164,11 @@ Task<> CoreBehaviour::GiveBonusAsync() {
     const bool isFixed = values.AfterRaceAdsRewardType == AfterRaceAdsRewardType::FixedValue;
     const int amount = isFixed ? values.AfterRaceAdsRewardValue : _baseResult->Rewards.Safe(CollectableType::Soft);
     const Collectable extra(CollectableType::Soft, amount);
-    _baseResult =
-        RaceResult::Builder(_baseResult).Rewards(_baseResult->Rewards.Increase(extra.Type, extra.Amount)).Build();
     const Shared<Properties> player = Context().User().Latest()->Properties<Properties>();
     co_await Context().User().UpdateAsync(
         Properties::Builder(player).Collectables(player->Collectables.Increase(extra.Type, extra.Amount)).Build());
+    _baseResult =
+        RaceResult::Builder(_baseResult).Rewards(_baseResult->Rewards.Increase(extra.Type, extra.Amount)).Build();
     Context().Analytics().Event(ResourceReceived(extra, ResourceSourceType::AdReward));
 }
 

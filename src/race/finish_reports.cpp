@@ -1,8 +1,7 @@
 #include "race/finish_reports.h"
 
 #include <algorithm>
-
-#include "model/car.h"
+#include <ranges>
 
 namespace Tavren::Services {
 
@@ -10,27 +9,38 @@ using namespace Models;
 
 namespace {
 
-bool IsRivalWithCar(const RaceSubject& subject, const std::string& carId) {
-    return subject.Type == RaceSubjectType::Rival && subject.Car && subject.Car->Id == carId;
+bool IsSame(const Shared<RaceSubject>& one, const Shared<RaceSubject>& other) {
+    return one && other && one->Id == other->Id;
 }
 
 }
 
-void FinishReports::Add(CarRenderResultContext report) {
-    if (std::ranges::count(_reports, report.Place, &CarRenderResultContext::Place) > 0) return;
-    if (report.Player) {
-        const auto player =
-            std::ranges::find(_planned, RaceSubjectType::Player, [](const auto& one) { return one->Type; });
-        report.RaceSubject = player == _planned.end() ? nullptr : *player;
-    } else if (report.RaceSubject) {
-        const std::string carId = report.RaceSubject->Car ? report.RaceSubject->Car->Id : "";
-        const auto found = std::ranges::find_if(_planned, [&](const Shared<RaceSubject>& subject) {
-            return IsRivalWithCar(*subject, carId) &&
-                   std::ranges::count(_reports, subject, &CarRenderResultContext::RaceSubject) == 0;
+// Null for a car that nobody planned.
+Shared<RaceSubject> FinishReports::FindPlanned(const CarRenderResultContext& report) const {
+    const auto found = std::ranges::find_if(_planned, [&](const Shared<RaceSubject>& subject) {
+        return report.Player ? subject->Type == RaceSubjectType::Player : IsSame(subject, report.RaceSubject);
+    });
+    return found == _planned.end() ? nullptr : *found;
+}
+
+std::vector<CarRenderResultContext> FinishReports::Add(CarRenderResultContext report) {
+    report.RaceSubject = FindPlanned(report);
+    const auto filledIn = std::views::drop(_reports, _arrivedCount);
+    const auto own =
+        std::ranges::find_if(filledIn, [&](const auto& one) { return IsSame(one.RaceSubject, report.RaceSubject); });
+    if (own != filledIn.end()) {
+        const auto next = report.Player ? own : std::ranges::find_if(filledIn, [](const auto& one) {
+            return !one.Player && one.RaceTimeSeconds == 0.0f;
         });
-        report.RaceSubject = found == _planned.end() ? nullptr : *found;
+        if (next == filledIn.end()) return {};
+        std::swap(next->RaceSubject, own->RaceSubject);
+        next->RaceTimeSeconds = report.RaceTimeSeconds;
+        return next == own ? std::vector{*own} : std::vector{*next, *own};
     }
-    _reports.push_back(std::move(report));
+    if (std::ranges::count(_reports, report.Place, &CarRenderResultContext::Place) > 0) return {};
+    _reports.push_back(report);
+    _arrivedCount = _reports.size();
+    return {report};
 }
 
 bool FinishReports::HasPlayer() const {
@@ -48,30 +58,14 @@ List<RaceSubject> FinishReports::FinishingOrder() const {
         order.push_back(RaceSubject::Builder(*taken).ResultPlace(int(i) + 1).Build());
         left.erase(taken);
     }
-
-    // Rivals in the same car look alike: they keep the order in which the player has seen them.
-    List<RaceSubject> pool = _planned;
-    for (Shared<RaceSubject>& subject : order) {
-        if (subject->Type == RaceSubjectType::Player || !subject->Car) continue;
-        const auto shown = std::ranges::find_if(
-            pool, [&](const Shared<RaceSubject>& planned) { return IsRivalWithCar(*planned, subject->Car->Id); });
-        if (shown == pool.end()) continue;
-        subject = RaceSubject::Builder(subject)
-                      .DisplayMetaScore((*shown)->DisplayMetaScore)
-                      .DisplayLevel((*shown)->DisplayLevel)
-                      .Pilot((*shown)->Pilot)
-                      .Build();
-        pool.erase(shown);
-    }
     return order;
 }
 
 void FinishReports::FillIn(const List<RaceSubject>& finishingOrder) {
     int place = int(_reports.size());
     for (const Shared<RaceSubject>& subject : finishingOrder) {
-        const bool hasArrived = std::ranges::any_of(_reports, [&](const CarRenderResultContext& report) {
-            return report.RaceSubject && report.RaceSubject->Id == subject->Id;
-        });
+        const bool hasArrived = std::ranges::any_of(
+            _reports, [&](const CarRenderResultContext& report) { return IsSame(report.RaceSubject, subject); });
         if (!hasArrived) _reports.push_back({subject->Type == RaceSubjectType::Player, place++, 0.0f, subject});
     }
 }

@@ -9,8 +9,9 @@ class FinishReports {
 public:
     explicit FinishReports(Models::List<Models::RaceSubject> planned) : _planned(std::move(planned)) {}
 
-    // A rival stands for the planned one with the same car that hasn't arrived yet. A place is given once.
-    void Add(Models::CarRenderResultContext report);
+    // Gives what is new, place by place; nothing for a place that is taken. Who arrives after his place was filled in
+    // moves up to the first rival without a time, and that one takes his.
+    std::vector<Models::CarRenderResultContext> Add(Models::CarRenderResultContext report);
     const std::vector<Models::CarRenderResultContext>& All() const { return _reports; }
     int CarCount() const { return int(_planned.size()); }
     bool HasPlayer() const;
@@ -22,8 +23,11 @@ public:
     void FillIn(const Models::List<Models::RaceSubject>& finishingOrder);
 
 private:
+    Models::Shared<Models::RaceSubject> FindPlanned(const Models::CarRenderResultContext& report) const;
+
     Models::List<Models::RaceSubject> _planned;
     std::vector<Models::CarRenderResultContext> _reports;
+    std::size_t _arrivedCount = 0;  // the reports behind them are filled in
 };
 
 }

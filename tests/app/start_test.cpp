@@ -12,6 +12,7 @@
 #include "platform/build_settings.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/driving/race_manager.h"
+#include "support/after_race.h"
 #include "support/picture.h"
 #include "support/player.h"
 #include "support/temporary_folder.h"
@@ -74,6 +75,12 @@ TEST_F(Start, ANewPlayerRacesAndRacesAgain) {
     }
     World->Seconds(1.5);
     Shoot("first_race_finish");
+    World->Seconds(3);
+    Shoot("first_race_table");
+    TapOn(*World, [] { return FindByName("_cellsParent") && FindByName("_carParent"); });
+    World->Seconds(3);
+    Shoot("first_race_reward");
+    TapOn(*World, [] { return Scenes::Active()->Name() == "Main"; });
     ReachScene("Main");
     World->Seconds(0.5);
     Shoot("first_hub");

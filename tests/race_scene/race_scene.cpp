@@ -8,10 +8,12 @@
 #include "framework/ephemeral_storage_service.h"
 #include "hub/assets_service.h"
 #include "model/progress.h"
+#include "progress/local_virtual_time_service.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/driving/car_controller.h"
 #include "race_engine/driving/default_cards_service.h"
 #include "race_engine/shared_object_pool_service.h"
+#include "support/after_race.h"
 #include "tracks/default_road_builder_service.h"
 #include "tracks/shared_track_assets_service.h"
 #include "tutorial/register.h"
@@ -32,11 +34,11 @@ struct Events final : IEventsService {
         Completed.push_back(result);
         return Share(EventResult{.Socket = context->Socket});
     }
-    Task<Shared<Event>> FindAsync(SocketPtr) override { FailUnused(); }
+    Task<Shared<Event>> FindAsync(SocketPtr) override { return Shared<Event>(); }
     Task<List<Chain>> FindChainAsync(SocketPtr) override { FailUnused(); }
     Task<Shared<Chain>> FindStepAsync(SocketPtr, bool) override { FailUnused(); }
     Task<Duration> NextTicketAfterAsync() override { FailUnused(); }
-    Task<List<EventSocket>> ListActiveAsync(bool) override { FailUnused(); }
+    Task<List<EventSocket>> ListActiveAsync(bool) override { return List<EventSocket>(); }
     Task<List<EventLock>> ListLockedAsync(Random*) override { FailUnused(); }
     Task<> RefreshEventsAsync(std::optional<std::string>, Random*) override { FailUnused(); }
     Task<> RefreshTicketsAsync() override { FailUnused(); }
@@ -75,7 +77,7 @@ struct CoreAudio final : ICoreAudioService {
 }
 
 struct RaceScene::Fakes {
-    explicit Fakes(Shared<ParamsWrapper> params) : Rules(std::move(params)) {}
+    Fakes(Shared<ParamsWrapper> params, TestServices& services) : Rules(std::move(params)), AfterRace(services) {}
     RaceWorld Rules;
     TestTracks Tracks;
     TestCars Cars{*Rules.Params.Params};
@@ -92,11 +94,13 @@ struct RaceScene::Fakes {
     DefaultCardsService Cards{Rules.Params};
     Lumo::EphemeralStorageService Storage;
     std::optional<Lumo::Environment> Environment;
+    AfterRace AfterRace;
+    LocalVirtualTimeService Time{Texts};
 };
 
 RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex), _options(std::move(options)) {
     const Shared<ParamsWrapper> params = Data::ReadGameData("assets/params").Params;
-    Game = std::make_unique<Fakes>(params);
+    Game = std::make_unique<Fakes>(params, Services);
     Fakes& game = *Game;
     game.Cars.AreReal = _options.HasRealCars;
     game.Environment = Lumo::Environment::Builder(Lumo::Environment::Master()).Type(_options.Environment).Build();
@@ -136,6 +140,8 @@ RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex), _opti
     else
         Services.Add<ITrackAssetsService>(game.Tracks);
     Services.Add<IAssetsService>(game.Assets);
+    Services.Add<IVirtualTimeService>(game.Time);
+    Services.Add<IBoxesService>(game.Rules.Boxes);
     Services.Container.Factory<Lumo::IUiService>([] { return TavrenUiService::Instance(); });
 
     World.emplace(TestWorldOptions{.HasPicture = _options.HasPicture, .FrameSeconds = 0.02});
@@ -162,6 +168,7 @@ void RaceScene::Open() {
         std::ranges::find(tracks, _options.TrackId, [](const Shared<Track>& one) { return one->IndexedTrackId; });
     const Shared<Car> car =
         Car::Builder().Id(_options.CarId).Level(3).SkinId("default").Color(ColorType::Blue).Count(1).Build();
+    Game->Rules.Cars.Selected = car;
     Opening = Driver().RenderAsync(
         Share(CoreContext{.Car = car, .Track = *track, .UltraNitroEnabled = _options.IsUltraNitro}));
 }
@@ -192,6 +199,10 @@ void RaceScene::Countdown() {
 
 void RaceScene::FinishCars(int count) {
     World->RunUntil([&] { return Finished >= count; }, 90.0);
+}
+
+void RaceScene::ReachHub() {
+    TapOn(*World, [this] { return Left() != nullptr; });
 }
 
 Shared<MainContext> RaceScene::Left() const {

@@ -40,6 +40,7 @@ public:
     void Open();
     void Countdown();            // until the cars may go
     void FinishCars(int count);  // until so many have arrived
+    void ReachHub();             // through the table and the reward
     Tavren::Scenes::CoreBehaviour& Driver() const;
     Tumble::Race_Manager& Race() const;
     Tavren::Models::Shared<Tavren::Models::MainContext> Left() const;  // null: still there

@@ -4,6 +4,7 @@
 #include "engine/scene/access.h"
 #include "model/car.h"
 #include "race/finish_reports.h"
+#include "race_engine/car/car_main_script.h"
 #include "race_scene/race_scene.h"
 #include "support/picture.h"
 
@@ -28,7 +29,7 @@ TEST(Race, IsDrivenPricedAndSavedOnce) {
     scene.World->Seconds(2);
     SavePicture(scene.World->World(), "race_start");
     const CompositeCollectable before = scene.Player()->Collectables;
-    scene.World->RunUntil([&] { return scene.Left() != nullptr; }, 90.0);
+    scene.ReachHub();
 
     ASSERT_TRUE(scene.Left());
     EXPECT_EQ(scene.Left()->TabType, TabType::Hub);
@@ -88,6 +89,20 @@ TEST(Race, CanBeLeftAtAnyMoment) {
     }
 }
 
+TEST(Race, GoesOnWhenThePlayerPausesInTheFrameInWhichHeArrives) {
+    RaceScene scene({});
+    scene.Countdown();
+    // Before the driver hears of it.
+    scene.Race().GetPlayerCar()->CarFinishedListener().Subscribe(
+        [&] { FindByName("_pauseButton")->Get<Button>()->Click(); });
+    scene.World->RunUntil([&] { return RacesSaved(scene) == 1; }, 90.0);
+    scene.World->Seconds(0.5);
+    EXPECT_EQ(Time::Scale(), 1.0f);
+    EXPECT_FALSE(FindByName("_continueButton"));
+    EXPECT_TRUE(scene.IsAudible());
+    scene.ReachHub();
+}
+
 TEST(Race, GoesOnAfterAPause) {
     RaceScene scene({.HasPicture = true});
     scene.Countdown();
@@ -105,7 +120,7 @@ TEST(Race, GoesOnAfterAPause) {
     scene.World->Seconds(0.2);
     EXPECT_EQ(Time::Scale(), 1.0f);
     EXPECT_TRUE(scene.IsAudible());
-    scene.World->RunUntil([&] { return scene.Left() != nullptr; }, 90.0);
+    scene.ReachHub();
     EXPECT_EQ(RacesSaved(scene), 1);
 }
 
@@ -119,8 +134,7 @@ TEST(Race, ShowsItsResultsToALastPlayerAfterAWhile) {
     EXPECT_EQ(RacesSaved(scene), 0);
     scene.World->Seconds(0.5);
     EXPECT_EQ(RacesSaved(scene), 1);
-    scene.World->Seconds(3);
-    ASSERT_TRUE(scene.Left());
+    scene.ReachHub();
     EXPECT_EQ(RaceResultExtensions::AsPlayerPlace(*scene.Left()->RaceResult), 6);
     EXPECT_EQ(RacesSaved(scene), 1);
 }
@@ -135,8 +149,7 @@ TEST(Race, DevelopersCanEndIt) {
         scene.Finger->Tap("_headerButton");
     const int planned = scene.PlannedPlace();
     scene.Finger->Tap("_completeButton");
-    scene.World->Seconds(4);
-    ASSERT_TRUE(scene.Left());
+    scene.ReachHub();
     EXPECT_EQ(RaceResultExtensions::AsPlayerPlace(*scene.Left()->RaceResult), planned);
     EXPECT_EQ(RacesSaved(scene), 1);
 }
@@ -160,7 +173,7 @@ TEST(Race, GivesNitroWhileTheButtonIsHeld) {
     EXPECT_THAT(scene.Audio.Played, ElementsAre("NitroStart 0.20", "loop NitroLoop 0.20"));
     EXPECT_THAT(scene.Haptic().Felt, Contains("nitro-active-default"));
     scene.Finger->Up();
-    scene.World->RunUntil([&] { return scene.Left() != nullptr; }, 90.0);
+    scene.ReachHub();
     EXPECT_TRUE(scene.Left()->RaceResult->Nitro);
 }
 
@@ -213,7 +226,7 @@ TEST(Race, BringsThePlayerHomeWhenItCantBeSaved) {
     scene.Countdown();
     scene.BreakSaving();
     scene.World->ExpectError("The disk is full");
-    scene.World->RunUntil([&] { return scene.Left() != nullptr; }, 90.0);
+    scene.ReachHub();
     EXPECT_FALSE(scene.Left()->RaceResult);
     EXPECT_EQ(RacesSaved(scene), 0);
 }
@@ -245,15 +258,36 @@ TEST(FinishReports, PutWhoHasArrivedFirst) {
     FinishReports reports(planned);
     reports.Add({.Place = 0, .RaceSubject = planned[3]});
     reports.Add({.Place = 0, .RaceSubject = planned[0]});  // the place is taken
-    reports.Add({.Place = 1, .RaceSubject = planned[2]});  // the first fox that is still on the road
-    EXPECT_EQ(Names(reports.FinishingOrder()), "c1:400 a2:100 me3:200 b4:300 ");
+    reports.Add({.Place = 1, .RaceSubject = planned[2]});  // not the other fox
+    EXPECT_EQ(Names(reports.FinishingOrder()), "c1:400 b2:300 a3:100 me4:200 ");
     EXPECT_FALSE(reports.IsOnlyPlayerMissing());
-    reports.Add({.Place = 2, .RaceSubject = planned[2]});
+    reports.Add({.Place = 2, .RaceSubject = planned[0]});
     EXPECT_TRUE(reports.IsOnlyPlayerMissing());
     reports.FillIn(reports.FinishingOrder());
     ASSERT_EQ(reports.All().size(), 4u);
     EXPECT_TRUE(reports.All()[3].Player);
     EXPECT_EQ(reports.All()[3].Place, 3);
+}
+
+TEST(FinishReports, PutLateTimesBesideTheirOwnCars) {
+    const List<RaceSubject> planned{Subject("a", "fox", 1), Subject("me", "owl", 2, RaceSubjectType::Player),
+                                    Subject("b", "fox", 3), Subject("c", "elk", 4)};
+    FinishReports reports(planned);
+    reports.Add({.Place = 0, .RaceTimeSeconds = 60, .RaceSubject = planned[2]});
+    reports.FillIn(reports.FinishingOrder());  // b a me c
+    const auto row = [&](int place) {
+        const CarRenderResultContext& report = reports.All().at(std::size_t(place));
+        return report.RaceSubject->Id + " " + std::to_string(int(report.RaceTimeSeconds));
+    };
+    const auto changed = reports.Add({.Place = 1, .RaceTimeSeconds = 61, .RaceSubject = planned[3]});
+    EXPECT_EQ(changed.size(), 2u);
+    EXPECT_EQ(row(1), "c 61");
+    EXPECT_EQ(row(3), "a 0");
+    // The player keeps the place that he was paid for.
+    reports.Add({.Player = true, .Place = 2, .RaceTimeSeconds = 62});
+    EXPECT_EQ(row(2), "me 62");
+    reports.Add({.Place = 3, .RaceTimeSeconds = 63, .RaceSubject = planned[0]});
+    EXPECT_EQ(row(3), "a 63");
 }
 
 }

@@ -34,7 +34,7 @@ struct RaceCars final : ICarService {
     UNUSED(Engine::Task<List<CarDetails>> ListDetailsAsync(bool))
     UNUSED(Engine::Task<CarPtr> FindAsync(std::string))
     UNUSED(Engine::Task<CarPtr> FindByIndexAsync(int))
-    UNUSED(Engine::Task<std::string> TitleAsync(CarPtr))
+    Engine::Task<std::string> TitleAsync(CarPtr car) override { return car->Id; }
     CarPtr Selected;
     Engine::Task<CarPtr> SelectedAsync() override { return Selected; }
     UNUSED(Engine::Task<> SelectAsync(std::string))
@@ -51,7 +51,9 @@ struct RaceCars final : ICarService {
         return Surface{CarExtensions::AsMainSurface(*CarExtensions::FindAnyLevel(params->Cars->Levels, car->Id)), 1.0f};
     }
     UNUSED(Engine::Task<std::vector<Surface>> SurfacesAsync(std::string, int))
-    UNUSED(Engine::Task<GradeType> GradeAsync(CarPtr))
+    Engine::Task<GradeType> GradeAsync(CarPtr car) override {
+        return CarExtensions::FindAnyLevel(Params.Current<ParamsWrapper>()->Cars->Levels, car->Id)->GradeType;
+    }
     UNUSED(Engine::Task<> MarkNotNewAsync(std::string))
     Engine::Task<bool> VerifyRecommendedAsync(std::optional<List<Car>>, Shared<Track>) override { return true; }
     UNUSED(Engine::Task<std::optional<std::string>> CarRewardAsync(Shared<CarPoolValue>, std::string, Engine::Random*))
@@ -114,11 +116,16 @@ struct RaceBoxes final : IBoxesService {
     UNUSED(Engine::Task<> PersistAsync(Shared<BoxResult>, bool))
     UNUSED(Engine::Task<Shared<BoxRewardStepResult>> ChoiceAsync(Shared<BoxRewardStepResult>, int))
     UNUSED(Engine::Task<Shared<BoxResult>> ApplyChoiceAsync(Shared<BoxResult>, Shared<BoxRewardStepResult>))
-    UNUSED(Engine::Task<> ViewAsync(Shared<BoxSocket>))
+    std::vector<std::string> Viewed;
+    Engine::Task<> ViewAsync(Shared<BoxSocket> socket) override {
+        if (socket && socket->Box) Viewed.push_back(socket->Id);
+        return {};
+    }
     UNUSED(Engine::Task<> StartOpenAsync(Shared<BoxSocket>))
     UNUSED(Engine::Task<Shared<BoxResult>> CompleteOpenAsync(Shared<BoxSocket>))
     UNUSED(Engine::Task<Shared<IActivity>> AccelerateOpenAsync(Shared<BoxSocket>))
-    UNUSED(Engine::Task<List<BoxSocket>> ListSocketsAsync())
+    List<BoxSocket> Sockets;
+    Engine::Task<List<BoxSocket>> ListSocketsAsync() override { return Sockets; }
     UNUSED(Engine::Task<bool> HasPendingAsync())
     UNUSED(Engine::Task<> SetPendingAsync(std::string, BoxSourceType, std::string))
     UNUSED(Engine::Task<> ResetPendingAsync())

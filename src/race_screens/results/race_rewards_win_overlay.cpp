@@ -25,7 +25,7 @@ using Services::DoubleSoftReward;
 void RaceRewardsWinOverlay::OnInjectComplete() {
     CarRaceRewardsOverlay::OnInjectComplete();
     _actionButton->ClickListener().Subscribe(*this, &RaceRewardsWinOverlay::OnActionClick);
-    _adButton->ActionButton().ClickListener().Subscribe(*this, &RaceRewardsWinOverlay::OnAdClick);
+    _adButton->ClickListener().Subscribe(*this, &RaceRewardsWinOverlay::OnAdClick);
     const Lumo::ILocalizationService& texts = Context().Localization();
     _getText->SetText(texts.GetString("get"));
     _adText->SetText(texts.GetString("ad"));

@@ -5,7 +5,13 @@ namespace Tavren::Ui {
 BEHAVIOUR(FortuneWheelOverlay)
 
 void FortuneWheelOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+    _closeButton->ClickListener().Subscribe(*this, &FortuneWheelOverlay::OnCloseClick);
+}
+
+Engine::Task<> FortuneWheelOverlay::OnCloseClick() {
+    _closeButton->SetInteractable(false);
+    co_await CloseAsync();
+    _onContinueSubject.Emit({false, Models::TabType::Events});
 }
 
 Engine::Task<> FortuneWheelOverlay::RenderAsync(Models::Shared<Models::RaceRewardsContext>) {

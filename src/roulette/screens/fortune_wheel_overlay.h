@@ -15,6 +15,7 @@ public:
 
 private:
     void OnInjectComplete() override;
+    Engine::Task<> OnCloseClick();
 
     FIELD(Engine::Button, _closeButton);
     Engine::ReplaySubject<RaceContinue> _onContinueSubject;

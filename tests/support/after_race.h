@@ -1,0 +1,86 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "developer/developer_service.h"
+#include "framework/ads_service.h"
+#include "offers/offers_service.h"
+#include "support/player.h"
+#include "support/test_context.h"
+
+// What the screens after a race need beside the race itself, for tests of them.
+
+// Advertisements as the test wants them. A rewarded one runs until the test says how it ended.
+struct AfterRaceAds final : Lumo::IAdsService {
+    std::vector<std::string> Offered;  // that can be shown
+    std::vector<std::string> Shown;
+    std::optional<Engine::Completion<bool>> Rewarded;
+    bool IsBroken = false;
+
+    bool Available(const Lumo::IAdPlacement& placement) override {
+        return std::ranges::count(Offered, placement.Name()) > 0;
+    }
+    void Banner(bool) override {}
+    Engine::Task<> InterstitialAsync(Lumo::AdPlacementPtr placement) override {
+        Shown.push_back(placement->Name());
+        if (IsBroken) throw Engine::InvalidOperationException("The advertisement is gone.");
+        return {};
+    }
+    Engine::Task<bool> RewardedAsync(Lumo::AdPlacementPtr placement) override {
+        Shown.push_back(placement->Name());
+        return Rewarded.emplace().Task();
+    }
+    Engine::Task<> ImplicitEnableAsync(bool) override { return {}; }
+    Engine::Task<bool> ImplicitEnabledAsync() override { return true; }
+};
+
+struct AfterRaceOffers final : Tavren::Services::IOffersService {
+    std::vector<bool> Unlocks;  // whether each was forced
+
+    Engine::Task<std::vector<Engine::Ref<Tavren::Services::IOffersView>>> RenderAsync(
+        Engine::Ref<Engine::SceneObject>, Tavren::Models::DisplayType) override {
+        return std::vector<Engine::Ref<Tavren::Services::IOffersView>>();
+    }
+    Engine::Task<> PresentAsync(Tavren::Models::DisplayType, std::function<void(ProductPtr)>) override { return {}; }
+    Engine::Task<Engine::Ref<Tavren::Services::IOffersView>> FetchDynamicAsync(
+        Tavren::Models::Shared<Tavren::Models::Car>) override {
+        return Engine::Ref<Tavren::Services::IOffersView>();
+    }
+    Engine::Task<std::string> TitleAsync(Tavren::Models::OfferType) override { return std::string(); }
+    Engine::Task<std::string> NotesAsync(Tavren::Models::OfferType) override { return std::string(); }
+    Engine::Task<> UnlockEntryOffersAsync(bool tryForceUnlock) override {
+        Unlocks.push_back(tryForceUnlock);
+        return {};
+    }
+    Engine::Task<> UpdateDynamicsAsync(Tavren::Models::Shared<Tavren::Models::Car>) override { return {}; }
+};
+
+struct AfterRaceDeveloper final : Tavren::Services::IDeveloperService {
+    bool HasRaceInfo = false;
+    bool AdsEnabled() const override { return true; }
+    void SetAdsEnabled(bool) override {}
+    bool RaceInfoEnabled() const override { return HasRaceInfo; }
+    void SetRaceInfoEnabled(bool isEnabled) override { HasRaceInfo = isEnabled; }
+};
+
+struct AfterRace {
+    explicit AfterRace(TestServices& services) {
+        services.Add<Lumo::IAdsService>(Ads);
+        services.Add<Tavren::Services::IOffersService>(Offers);
+        services.Add<Tavren::Services::IDeveloperService>(Developer);
+    }
+    AfterRaceAds Ads;
+    AfterRaceOffers Offers;
+    AfterRaceDeveloper Developer;
+};
+
+// Somebody who taps on, whatever a race ends with, until that is so.
+inline void TapOn(TestWorld& world, const std::function<bool()>& until, double atMostSeconds = 120.0) {
+    Player player(world);
+    const Player::Target middle(Engine::Vector2{562.0f, 1218.0f});
+    for (double seconds = 0.0; !until(); seconds += 0.2) {
+        ASSERT_LT(seconds, atMostSeconds) << "Nothing leads on.";
+        world.Seconds(0.2);
+        if (!until() && player.WhyNot(middle).empty()) player.Tap(middle);
+    }
+}
