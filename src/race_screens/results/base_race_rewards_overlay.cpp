@@ -103,17 +103,21 @@ Task<> CarRaceRewardsOverlay::RenderReward(Collectable reward) {
     co_await Engine::Delay(CreateCellDuration);
 }
 
-// The slot that the race has brought further, else a new box that the player hasn't seen yet; none: all were full.
+// The slot that the race has brought further, else a new box that the player hasn't seen yet. A race may also give
+// nothing; then an empty slot says how boxes are won. None is left when all are full.
 Task<> CarRaceRewardsOverlay::RenderBox() {
     const Ref<BoxRewardCellBehaviour> cell = _boxCellTemplate.Copy(_cellsParent.Get());
     cell->Object().SetActive(false);
     Shared<BoxSocket> filling;
     Shared<BoxSocket> filled;
+    Shared<BoxSocket> empty;
     for (const Shared<BoxSocket>& socket : co_await _boxesService->ListSocketsAsync()) {
-        if (!socket->Box && socket->StreakIndex > 0) filling = socket;
-        if (socket->Box && !socket->Viewed) filled = socket;
+        if (!socket->Box)
+            (socket->StreakIndex > 0 ? filling : empty) = socket;
+        else if (!socket->Viewed)
+            filled = socket;
     }
-    const Shared<BoxSocket> shown = filling ? filling : filled;
+    const Shared<BoxSocket> shown = filling ? filling : filled ? filled : empty;
     cell->Render(shown);
     co_await _boxesService->ViewAsync(shown);
     co_await ShowBounceAsync(cell);
