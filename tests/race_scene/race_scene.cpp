@@ -8,6 +8,7 @@
 #include "framework/ephemeral_storage_service.h"
 #include "hub/assets_service.h"
 #include "model/progress.h"
+#include "progress/local_activity_service.h"
 #include "progress/local_virtual_time_service.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/driving/car_controller.h"
@@ -141,6 +142,7 @@ RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex), _opti
         Services.Add<ITrackAssetsService>(game.Tracks);
     Services.Add<IAssetsService>(game.Assets);
     Services.Add<IVirtualTimeService>(game.Time);
+    Services.Container.Single<IActivityService, LocalActivityService>();
     Services.Add<IBoxesService>(game.Rules.Boxes);
     Services.Container.Factory<Lumo::IUiService>([] { return TavrenUiService::Instance(); });
 
@@ -169,8 +171,12 @@ void RaceScene::Open() {
     const Shared<Car> car =
         Car::Builder().Id(_options.CarId).Level(3).SkinId("default").Color(ColorType::Blue).Count(1).Build();
     Game->Rules.Cars.Selected = car;
-    Opening = Driver().RenderAsync(
-        Share(CoreContext{.Car = car, .Track = *track, .UltraNitroEnabled = _options.IsUltraNitro}));
+    CoreContext context{.Car = car, .Track = *track, .UltraNitroEnabled = _options.IsUltraNitro};
+    if (_options.Event)
+        context.EventContext =
+            Share(EventContext{EventSocket::Builder().Id("event").TemplateId("cup").VisualType(*_options.Event).Build(),
+                               Game->Rules.Params.Params->Events->Chains.at(0)});
+    Opening = Driver().RenderAsync(Share(context));
 }
 
 void RaceScene::Unload() {

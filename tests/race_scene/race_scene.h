@@ -4,6 +4,7 @@
 #include "framework/environment_service.h"
 #include "framework/tavren_ui_service.h"
 #include "garage/nop_pilot_service.h"
+#include "model/event.h"
 #include "model/hub.h"
 #include "race/core_behaviour.h"
 #include "support/player.h"
@@ -25,6 +26,7 @@ public:
         std::string TrackId = "greenValleyDay";
         std::string CarId = "pepper";
         bool IsUltraNitro = false;
+        std::optional<Tavren::Models::VisualType> Event = {};  // whose first step it is
         bool HasPicture = false;
         bool HasLessons = false;   // the tutorial, as it is for a new player
         bool HasRealCars = false;  // on real tracks; otherwise boxes on a plain loop

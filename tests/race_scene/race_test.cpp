@@ -2,10 +2,14 @@
 
 #include "engine/input/input.h"
 #include "engine/scene/access.h"
+#include "engine/ui/text.h"
 #include "model/car.h"
+#include "progress/virtual_time_service.h"
 #include "race/finish_reports.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_scene/race_scene.h"
+#include "race_screens/results/race_result_cell_behaviour.h"
+#include "support/after_race.h"
 #include "support/picture.h"
 
 using namespace Engine;
@@ -43,6 +47,46 @@ TEST(Race, IsDrivenPricedAndSavedOnce) {
     scene.World->Seconds(20);
     EXPECT_EQ(RacesSaved(scene), 1);
     EXPECT_EQ(scene.Switches(), 1);
+}
+
+TEST(Race, OfAnEventEndsWithItsReward) {
+    for (const VisualType type : {VisualType::Epic, VisualType::FortuneWheel}) {
+        RaceScene scene({.Event = type});
+        TapOn(*scene.World, [&] { return scene.Left() || FindByName("_closeButton"); });
+        EXPECT_EQ(FindByName("_closeButton") != nullptr, type == VisualType::FortuneWheel);
+        if (!scene.Left()) scene.Finger->Tap("_closeButton");
+        scene.World->Seconds(1);
+        ASSERT_TRUE(scene.Left());
+        EXPECT_EQ(scene.Left()->TabType, TabType::Events);
+        EXPECT_TRUE(scene.Left()->RaceResult->EventResult);
+        EXPECT_TRUE(scene.Left()->RaceResult->Rewards.Empty());
+        EXPECT_EQ(RacesSaved(scene), 0);
+    }
+}
+
+TEST(Race, ShowsEachLateTimeBesideItsOwnName) {
+    RaceScene scene({.HasPicture = true});
+    std::map<std::string, std::string> times;  // as the cars themselves tell them
+    scene.Countdown();
+    for (const auto& car : scene.Race().CarsInRace())
+        car->CarFinishedListener().Subscribe([&](const CarRenderResultContext& finish) {
+            times[finish.RaceSubject->Pilot->Name] =
+                scene.Services.Container.Get<Tavren::Services::IVirtualTimeService>().RaceTimeFormat(
+                    Duration::FromSeconds(std::round(finish.RaceTimeSeconds * 1000.0) / 1000.0));
+        });
+    scene.FinishCars(6);
+    scene.World->Seconds(5);
+    SavePicture(scene.World->World(), "race_table_in_race");
+    const auto rows = FindEverywhere<Tavren::Ui::RaceResultCellBehaviour>();
+    ASSERT_EQ(rows.size(), 6u);
+    for (const Tavren::Ui::RaceResultCellBehaviour* row : rows) {
+        const auto textOf = [&](const char* name) {
+            for (const Text* text : row->Object().FindAll<Text>())
+                if (text->Object().Name() == name) return text->Content();
+            return std::string();
+        };
+        EXPECT_EQ(textOf("_timeText"), times[textOf("_teamTitleText")]) << textOf("_teamTitleText");
+    }
 }
 
 TEST(Race, CanBeLeftAtAnyMoment) {

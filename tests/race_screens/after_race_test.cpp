@@ -8,6 +8,7 @@
 #include "garage/nop_pilot_service.h"
 #include "hub/shared_assets_service.h"
 #include "model/screens.h"
+#include "progress/local_activity_service.h"
 #include "progress/local_virtual_time_service.h"
 #include "race_screens/matchmaking/matchmaking_overlay.h"
 #include "race_screens/results/race_hints_overlay.h"
@@ -103,6 +104,7 @@ protected:
         Services.Add<ITracksService>(Rules.Tracks);
         Services.Add<IEventsService>(Events);
         Services.Add<IVirtualTimeService>(Time);
+        Services.Container.Single<IActivityService, LocalActivityService>();
         Services.Container.Factory<IAssetsService>([] { return SharedAssetsService::Instance(); });
         Services.Container.Factory<Lumo::IUiService>([] { return TavrenUiService::Instance(); });
         Cars.AreReal = true;
@@ -306,7 +308,7 @@ TEST_F(AfterRaceTest, ALossSaysWhatWouldHaveHelped) {
     World->Seconds(1);
     EXPECT_THAT(Ways, ElementsAre("Pilot"));
 
-    // With events to drive, they are shown first.
+    // With an event that helps, it is shown first.
     Events.Add("dice", VisualType::Dice);
     render();
     Finger->Tap("_pilotLayout");
@@ -345,6 +347,12 @@ TEST_F(AfterRaceTest, HintsChooseTheEventThatHelpsMost) {
         return id;
     };
     EXPECT_EQ(chosen(RaceHintType::Pilot), "");
+    const Ref<RaceHintsOverlay> weak =
+        Open<RaceHintsOverlay>(Share(RaceHintsContext{RaceHintType::Pilot, 80, 140, true}));
+    World->Seconds(0.3);
+    EXPECT_THAT(TextsOf("_enoughMetascoreValueText"), ElementsAre(testing::EndsWith("140")));
+    Shoot("race_hints_weak");
+    World->Until(weak->CloseAsync());
     Events.Add("daily", VisualType::Daily, car);
     EXPECT_EQ(chosen(RaceHintType::Car), "");
     EXPECT_EQ(chosen(RaceHintType::Box), "daily");

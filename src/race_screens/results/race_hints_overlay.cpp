@@ -17,14 +17,19 @@ void RaceHintsOverlay::OnInjectComplete() {
     _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     const Lumo::ILocalizationService& texts = Context().Localization();
     _titleText->SetText(texts.GetString("race_offers.title"));
+    _readyText->SetText(texts.GetString("race_offers.ready"));
     _eventNotesText->SetText(texts.GetString("race_offers.event"));
     _offerNotesText->SetText(texts.GetString("race_offers.offer"));
 }
 
 Task<> RaceHintsOverlay::RenderAsync(Shared<RaceHintsContext> args) {
     _offerLayout->SetActive(false);
-    const SocketPtr socket = co_await FindEventAsync(args->Type);
+    const bool isPilotWeak = args->LowMetaScore && args->Type == RaceHintType::Pilot;
+    _lowMetaScoreView->Object().SetActive(isPilotWeak);
+    if (isPilotWeak) _lowMetaScoreView->Render(args->BaseMetaScore, args->RequiredMetaScore);
+    const SocketPtr socket = co_await FindEventAsync(*_eventsService, args->Type);
     _eventLayout->SetActive(socket != nullptr);
+    _readyText->Object().SetActive(!socket && !isPilotWeak);
     if (!socket) co_return;
     const Engine::Ref<EventItemView> card = _eventTemplate.Copy(_eventParent.Get());
     co_await card->RenderAsync(socket);
@@ -35,27 +40,28 @@ Task<> RaceHintsOverlay::RenderAsync(Shared<RaceHintsContext> args) {
 }
 
 // Dice for the pilot, the best event that pays a car for the garage, the easiest one for a box.
-Task<RaceHintsOverlay::SocketPtr> RaceHintsOverlay::FindEventAsync(RaceHintType type) const {
+Task<RaceHintsOverlay::SocketPtr> RaceHintsOverlay::FindEventAsync(Services::IEventsService& events,
+                                                                   RaceHintType type) {
     SocketPtr dice;
     SocketPtr daily;
     SocketPtr car;
     SocketPtr box;
     std::tuple<GradeType, bool> bestCar;
     int lowestScore = 0;
-    for (const SocketPtr& socket : co_await _eventsService->ListActiveAsync(true)) {
-        const Shared<Event> event = co_await _eventsService->FindAsync(socket);
+    for (const SocketPtr& socket : co_await events.ListActiveAsync(true)) {
+        const Shared<Event> event = co_await events.FindAsync(socket);
         if (!event) continue;
         if (event->VisualType == VisualType::Dice && !dice) dice = socket;
         if (event->VisualType == VisualType::Daily) {
             if (!daily) daily = socket;
             continue;
         }
-        const Shared<EventReward> reward = _eventsService->FindLastReward(*event);
+        const Shared<EventReward> reward = events.FindLastReward(*event);
         const bool hasCar = reward && !reward->CarId.value_or("").empty();
         if (!hasCar && (!reward || reward->BoxId.value_or("").empty())) continue;
         const std::tuple worth(EventExtensions::AsGradeType(*event), hasCar);
         if (!car || worth > bestCar) std::tie(car, bestCar) = std::tuple(socket, worth);
-        const List<Chain> steps = co_await _eventsService->FindChainAsync(socket);
+        const List<Chain> steps = co_await events.FindChainAsync(socket);
         if (steps.empty() || (box && steps.front()->BaseMetaScore >= lowestScore)) continue;
         box = socket;
         lowestScore = steps.front()->BaseMetaScore;

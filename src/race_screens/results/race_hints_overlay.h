@@ -6,6 +6,7 @@
 #include "framework/overlay.h"
 #include "model/event.h"
 #include "model/screens.h"
+#include "race_screens/preview/low_meta_score_view.h"
 
 namespace Tavren::Services {
 struct IEventsService;
@@ -13,21 +14,24 @@ struct IEventsService;
 
 namespace Tavren::Ui {
 
-// Where the player can get what a race asks for: an event that pays it.
+// What a race asks for, and the event that pays it.
 class RaceHintsOverlay final : public Services::BaseOverlay<Models::RaceHintsContext> {
 public:
     // The race of the event that the player chose; also for those who come later.
     Engine::Stream<Models::Shared<Models::EventContext>>& EventClickListener() { return _onEventClickSubject; }
     Engine::Task<> RenderAsync(Models::Shared<Models::RaceHintsContext> args) override;
 
-private:
     using SocketPtr = Models::Shared<Models::EventSocket>;
+    // The event that helps most; null: none does.
+    static Engine::Task<SocketPtr> FindEventAsync(Services::IEventsService& events, Models::RaceHintType type);
 
+private:
     void OnInjectComplete() override;
-    Engine::Task<SocketPtr> FindEventAsync(Models::RaceHintType type) const;
 
     FIELD(Engine::Button, _closeButton);
     FIELD(Engine::Text, _titleText);
+    FIELD(LowMetaScoreView, _lowMetaScoreView);
+    FIELD(Engine::Text, _readyText);  // when there is nothing to say
     FIELD(Engine::SceneObject, _eventLayout);
     FIELD(Engine::Text, _eventNotesText);
     FIELD(Engine::SceneObject, _eventParent);

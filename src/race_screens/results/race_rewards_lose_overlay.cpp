@@ -104,19 +104,21 @@ Task<> RaceRewardsLoseOverlay::OnActionClick(TabType tab) {
 Task<> RaceRewardsLoseOverlay::OpenHintsOverlay(RaceHintType type) {
     if (IsLeaving() || std::exchange(_isOpeningHints, true)) co_return;
     const Engine::ScopeGuard opened([this] { _isOpeningHints = false; });
-    const List<EventSocket> events = co_await _eventsService->ListActiveAsync(true);
-    if (events.empty()) {
-        co_await OnActionClick(type == RaceHintType::Pilot ? TabType::Pilot
-                               : type == RaceHintType::Car ? TabType::Garage
-                                                           : TabType::Hub);
-        co_return;
-    }
     const BaseValuesWrapper& values = *Context().Params().Current<ParamsWrapper>()->Values->Default;
     const RaceSubject* player = PlayerSubject();
     RaceHintsContext context{.Type = type,
                              .BaseMetaScore = player ? player->DisplayMetaScore : 0,
                              .RequiredMetaScore = _result->Race->Pool->SumRequiredBaseMetaScore()};
     context.LowMetaScore = context.RequiredMetaScore - context.BaseMetaScore > values.LowMetaScoreThreshold;
+    const bool isPilotWeak = context.LowMetaScore && type == RaceHintType::Pilot;
+    const List<EventSocket> events = co_await _eventsService->ListActiveAsync(true);
+    // Without anything to show there, the way leads straight to where it can be done.
+    if (events.empty() || (!isPilotWeak && !co_await RaceHintsOverlay::FindEventAsync(*_eventsService, type))) {
+        co_await OnActionClick(type == RaceHintType::Pilot ? TabType::Pilot
+                               : type == RaceHintType::Car ? TabType::Garage
+                                                           : TabType::Hub);
+        co_return;
+    }
     const Engine::Ref<RaceHintsOverlay> overlay =
         co_await Context().Ui().OpenOverlayAsync<RaceHintsOverlay>(Share(context));
     overlay->EventClickListener().Subscribe(*this, [this] { return OnActionClick(TabType::Events); });
