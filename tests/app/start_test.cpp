@@ -4,6 +4,7 @@
 #include "engine/core/file.h"
 #include "engine/core/json.h"
 #include "engine/core/text.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
 #include "framework/unsafe_context_container.h"
 #include "framework/user_service.h"
@@ -69,8 +70,13 @@ TEST_F(Start, ANewPlayerRacesAndRacesAgain) {
     Tumble::Race_Manager& race = Race();
     World->RunUntil([&] { return race.Initialzed(); });
     EXPECT_EQ(race.CarsInRace().size(), 6u);
+    Player player(*World);
     for (const float progress : {0.05f, 0.3f, 0.6f, 0.9f, 1.0f}) {
-        World->RunUntil([&] { return race.GetPlayerCar()->CarProgress() >= progress; }, 90.0);
+        const auto isThere = [&] { return race.GetPlayerCar()->CarProgress() >= progress; };
+        World->RunUntil([&] { return isThere() || Time::Scale() == 0.0f; }, 90.0);
+        // The race stands still until the player has found the nitro.
+        if (!isThere()) player.Hold(Screen::PositionOf(*FindByName("_nitroButton")), 0.7);
+        World->RunUntil(isThere, 90.0);
         Shoot(("first_race_" + std::to_string(int(progress * 100))).c_str());
     }
     World->Seconds(1.5);
@@ -87,7 +93,6 @@ TEST_F(Start, ANewPlayerRacesAndRacesAgain) {
     EXPECT_EQ(Me()->RaceIndex->Base, 1);
 
     // The next one is driven with nitro, paused and left.
-    Player player(*World);
     player.Tap("_playButton");
     ReachScene("Core");
     World->RunUntil([this] { return Race().Initialzed(); });

@@ -82,7 +82,7 @@ TEST(FirstRace, TeachesNitro) {
     EXPECT_TRUE(IsBurning(scene));
     EXPECT_EQ(scene.Player()->TutorialStep, int(TutorialStep::CoreNitro));
     scene.Finger->Up();
-    scene.World->RunUntil([&] { return scene.Left() != nullptr; }, 90.0);
+    scene.ReachHub();
     EXPECT_EQ(scene.Player()->RaceIndex->Base, 1);
 }
 
@@ -121,8 +121,7 @@ TEST(FirstRace, CanBeEndedInTheMiddleOfALesson) {
         for (int i = 0; i < 13; ++i)
             scene.Finger->Tap("_headerButton");
         scene.Finger->Tap(isSkipped ? "_skipTutorialButton" : "_quitButton");
-        scene.World->Seconds(5);
-        ASSERT_TRUE(scene.Left());
+        scene.ReachHub();
         EXPECT_EQ(Time::Scale(), 1.0f);
         EXPECT_FLOAT_EQ(Time::PhysicsStep(), 0.02f);
         EXPECT_FALSE(IsShown("_bubbleView"));

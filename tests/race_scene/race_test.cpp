@@ -246,7 +246,7 @@ TEST(Race, LeavesNothingBehind) {
     for (int race = 0; race < 4; ++race) {
         if (race > 0) scene.Open();
         scene.Countdown();
-        scene.World->RunUntil([&] { return scene.Left() != nullptr; }, 90.0);
+        scene.ReachHub();
         scene.World->Seconds(1);
         scene.Unload();
         scene.World->Seconds(1);
