@@ -17,4 +17,9 @@ struct ICollectablesNeeds {
     }
 };
 
+// A screen that explains others: the counters stay as the screen below it needs them.
+struct ILeavesCollectables {
+    virtual ~ILeavesCollectables() = default;
+};
+
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/overlay.h"
+#include "hub/collectables_needs.h"
 #include "tutorial/screens/tutorial_notices_view.h"
 #include "tutorial/screens/tutorial_overlay_view.h"
 #include "tutorial/screens/tutorial_pointer_view.h"
@@ -9,7 +10,8 @@ namespace Tavren::Ui {
 
 // Shows one step of the tutorial over whatever screen is open: see ITutorialService. When the step is performed, it
 // tells so, closes, and clicks the button that the step was about.
-class TutorialOverlay final : public Services::BaseOverlay<Models::TutorialStepContext> {
+class TutorialOverlay final : public Services::BaseOverlay<Models::TutorialStepContext>,
+                              public Services::ILeavesCollectables {
 public:
     // The player has done what the step asks for.
     Engine::Stream<Engine::Unit>& ActionListener() { return _onActionSubject; }

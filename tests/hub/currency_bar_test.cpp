@@ -3,7 +3,6 @@
 #include "hub/hub_widgets.h"
 #include "hub/screens/collectables_behaviour.h"
 #include "model/unit_ref.h"
-#include "tutorial/tutorial_overlay.h"
 
 using namespace HubWidgetsTest;
 using namespace Tavren::Ui;
@@ -24,6 +23,11 @@ struct NeedyOverlay final : Tavren::Services::BaseOverlay<UnitRef>, Tavren::Serv
     }
 };
 BEHAVIOUR(NeedyOverlay)
+
+struct LessonOverlay final : Tavren::Services::BaseOverlay<UnitRef>, Tavren::Services::ILeavesCollectables {
+    Engine::Task<> RenderAsync(Shared<UnitRef>) override { return {}; }
+};
+BEHAVIOUR(LessonOverlay)
 
 namespace {
 
@@ -136,7 +140,7 @@ TEST_F(CurrencyBar, LiftsWhatTheTopScreenNeeds) {
     EXPECT_THAT(Counters(), ElementsAre("Soft", "Hard", "Keys*"));
 
     // A lesson changes nothing, and counts for nothing.
-    auto& lesson = *Show("<TutorialOverlay template='Overlays/TutorialOverlay'/>").Get<TutorialOverlay>();
+    auto& lesson = *Show("<LessonOverlay/>").Get<LessonOverlay>();
     screens.Open(&lesson);
     EXPECT_THAT(Counters(), ElementsAre("Soft", "Hard", "Keys*"));
     Tabs.Changes.Emit(TabType::Garage);

@@ -9,7 +9,6 @@
 #include "model/player.h"
 #include "model/properties.h"
 #include "offers/screens/not_enough_dumbbells_overlay.h"
-#include "tutorial/tutorial_overlay.h"
 
 namespace Tavren::Ui {
 
@@ -24,8 +23,8 @@ bool Contains(const std::vector<CollectableType>& types, CollectableType type) {
     return std::ranges::find(types, type) != types.end();
 }
 
-bool IsTutorial(const Lumo::IUiService::OverlayRef& overlay) {
-    return dynamic_cast<const TutorialOverlay*>(overlay.Pointer()) != nullptr;
+bool IsLesson(const Lumo::IUiService::OverlayRef& overlay) {
+    return dynamic_cast<const Services::ILeavesCollectables*>(overlay.Pointer()) != nullptr;
 }
 
 }
@@ -46,10 +45,9 @@ void CollectablesBehaviour::OnInjectComplete() {
 
 void CollectablesBehaviour::Refresh(Lumo::IUiService::OverlayRef opened) {
     _needsChanges.Clear();
-    // The tutorial explains what is there already.
-    if (opened && IsTutorial(opened)) return;
+    if (opened && IsLesson(opened)) return;
     std::vector<Lumo::IUiService::OverlayRef> others = Context().Ui().Overlays();
-    std::erase_if(others, IsTutorial);
+    std::erase_if(others, IsLesson);
     const Lumo::IUiService::OverlayRef top = opened ? opened : others.empty() ? nullptr : others.back();
     std::erase(others, top);
 
