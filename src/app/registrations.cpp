@@ -30,6 +30,7 @@
 #include "platform/crash_reporter.h"
 #include "platform/haptics.h"
 #include "platform/register.h"
+#include "progress/clock_mending_service.h"
 #include "progress/default_user_bootstrap_service.h"
 #include "progress/local_activity_service.h"
 #include "progress/progress_service.h"
@@ -72,8 +73,9 @@ void RegisterServices(Engine::Container& container) {
     // What starts up, by level, and in this order where levels are equal.
     container.Collection<IBootstrapService, DefaultWebboService, StructuredLoggerService, DefaultHarborService,
                          LocalizationJsonService, LocalSettingsService, LocalUserService, LocalActivityService,
-                         UrlParamsService<Models::ParamsWrapper>, DefaultUserBootstrapService, FeelHapticService,
-                         LazyStoreService, AmplitudeAnalyticsService, DefaultMigrateService, DefaultTracksService>();
+                         UrlParamsService<Models::ParamsWrapper>, ClockMendingService, DefaultUserBootstrapService,
+                         FeelHapticService, LazyStoreService, AmplitudeAnalyticsService, DefaultMigrateService,
+                         DefaultTracksService>();
 }
 
 }

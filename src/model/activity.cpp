@@ -1,5 +1,7 @@
 #include "model/activity.h"
 
+#include <algorithm>
+
 #include "model/box_result.h"
 
 namespace Tavren::Models {
@@ -22,7 +24,7 @@ Shared<IActivity> IActivity::Accelerate(Engine::DateTime endsAt) const {
 Shared<IActivity> IActivity::Pause(Engine::DateTime startAt) const {
     const std::shared_ptr<IActivity> copy = Copy();
     copy->State = ActivityState::Pause;
-    copy->Passed = startAt - CreatedAt;
+    copy->Passed = std::max(Engine::Duration(), startAt - CreatedAt);  // the clock may have gone back
     return copy;
 }
 

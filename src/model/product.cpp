@@ -172,7 +172,9 @@ Engine::Duration TimeLeft(const Product& product, const Lumo::IUserService& user
     const Engine::Duration period = duration + Lumo::ProductExtensions::Recurring(product);
     // How many whole periods have passed since the player came.
     const std::int64_t count = period.Ticks == 0 ? 0 : (now - createdAt).Ticks / period.Ticks;
-    return createdAt + Engine::Duration{count * period.Ticks} + duration - now;
+    const Engine::DateTime start = createdAt + Engine::Duration{count * period.Ticks};
+    // The clock may have been ahead when the player came.
+    return (start > now ? start - period : start) + duration - now;
 }
 
 Engine::Duration NextAvailableIn(const Product& product, const List<Purchase>& purchases) {

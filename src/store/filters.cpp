@@ -79,8 +79,8 @@ bool DurationFilter::Apply(const Product& product) const {
 
     const Engine::Duration period = duration + ProductExtensions::Recurring(product);
     if (period <= Engine::Duration()) return false;
-    const Engine::DateTime start =
-        _createdAt + Engine::Duration{(_now - _createdAt).Ticks / period.Ticks * period.Ticks};
+    Engine::DateTime start = _createdAt + Engine::Duration{(_now - _createdAt).Ticks / period.Ticks * period.Ticks};
+    if (start > _now) start = start - period;  // the clock was ahead when the player came
     return start <= _now && _now < start + duration;
 }
 

@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/json.h"
 #include "model/activity.h"
+#include "model/event.h"
 #include "model/values.h"
 #include "platform/build_settings.h"
+#include "progress/clock_mending_service.h"
 #include "progress/local_virtual_time_service.h"
 #include "progress/rate_us_rule.h"
+#include "support/filled_player.h"
 #include "support/test_params.h"
 #include "support/test_services.h"
 #include "support/test_world.h"
@@ -55,6 +59,59 @@ TEST(VirtualTime, KnowsYesterday) {
     EXPECT_FALSE(time.PreviousDay(today - Duration::FromDays(1) - minute));
     EXPECT_FALSE(time.PreviousDay(today + Duration::FromDays(2)));
     EXPECT_EQ(time.TimeLeft(time.Current() - minute), minute);
+}
+
+struct ClockTest : ::testing::Test {
+    TestWorld World;
+    TestLocalization Localization;
+    LocalVirtualTimeService Time{Localization};
+    TestLogger Logger;
+    TestParamsService Params{TestParams()};
+    TestUserService User;
+    ClockMendingService Service{User, Params, Time, Logger};
+
+    int Far(Duration ahead) const {
+        int count = 0;
+        const std::string player = ToJson(*User.Player());
+        for (std::size_t at = player.find("At\":\""); at != std::string::npos; at = player.find("At\":\"", at + 1))
+            count += ParseDateTime(player.substr(at + 5, player.find('"', at + 5) - at - 5)) > Time.Current() + ahead;
+        return count;
+    }
+};
+
+// A moment that is new in the player's record is found here too.
+TEST_F(ClockTest, NothingWaitsForADateThatOnlyAWrongClockHasShown) {
+    Properties player = *FilledPlayer();
+    // Read by migrations alone.
+    player.LegacyLastHuntsRefreshAt = player.LegacyNextSpinAvailableAt = {};
+    player.LegacyHuntSockets.clear();
+    User.Set(Share(player));
+    EXPECT_GT(Far(Duration::FromDays(1000)), 20);
+    Service.InitializeAsync().Result();
+    EXPECT_EQ(Far(Duration::FromDays(2)), 0) << ToJson(*User.Player());
+    EXPECT_EQ(User.Player()->Cars, player.Cars);
+}
+
+TEST_F(ClockTest, MomentsWithinTheirPeriodStay) {
+    const int period = Params.Params->Values->Default->SingleTicketRefreshSeconds;
+    const auto refreshedAt = [&](double periodsAhead) {
+        const DateTime at = Time.Current() + Duration::FromSeconds(period * periodsAhead);
+        User.Set(Properties::Builder(User.Player()).LastTicketsRefreshAt(at).Build());
+        return at;
+    };
+    Service.InitializeAsync().Result();
+    // A clock that goes back while the game runs.
+    const DateTime near = refreshedAt(0.9);
+    World.Seconds(1.1);
+    World.MoveClock(-Duration::FromSeconds(2));
+    World.Seconds(1.1);
+    EXPECT_EQ(User.Player()->LastTicketsRefreshAt, near);
+    refreshedAt(30.0);
+    World.Seconds(2.1);
+    World.MoveClock(-Duration::FromSeconds(5));
+    World.Seconds(1.1);
+    EXPECT_LE(User.Player()->LastTicketsRefreshAt, Time.Current());
+    EXPECT_GE(User.Player()->LastTicketsRefreshAt, Time.Current() - Duration::FromSeconds(2));
 }
 
 TEST(RateUs, AsksAtFixedRaceCountsUntilItIsAnswered) {
