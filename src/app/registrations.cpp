@@ -5,6 +5,7 @@
 #include "analytics/feel_haptic_service.h"
 #include "analytics/register.h"
 #include "boxes/register.h"
+#include "data_rules/dead_end_check.h"
 #include "developer/register.h"
 #include "dice/register.h"
 #include "events/register.h"
@@ -70,6 +71,7 @@ void RegisterServices(Engine::Container& container) {
     RegisterOffers(container);
     RegisterTutorial(container);
 
+    container.Single<IParamsCheck<Models::ParamsWrapper>, Data::DeadEndCheck>();
     // What starts up, by level, and in this order where levels are equal.
     container.Collection<IBootstrapService, DefaultWebboService, StructuredLoggerService, DefaultHarborService,
                          LocalizationJsonService, LocalSettingsService, LocalUserService, LocalActivityService,

@@ -20,7 +20,7 @@ void CheckValues(Findings& findings) {
                 values.SurfaceEpicCountFrom < values.SurfaceLegendaryCountFrom,
             "SurfaceRareCountFrom, SurfaceEpicCountFrom and SurfaceLegendaryCountFrom don't ascend.");
     require(values.HardValuePerSoftValue > 0.0f, "HardValuePerSoftValue isn't above 0.");
-    require(HasCar(findings.Data, values.BootstrapCarBaseId), "BootstrapCarBaseId names no car.");
+    findings.Need(HasCar(findings.Data, values.BootstrapCarBaseId), &values, "BootstrapCarBaseId names no car.");
     require(values.AfterRacePauseRaceIndex >= 1, "AfterRacePauseRaceIndex is below 1: the first race can't be paused.");
     require(values.NitroValueSeconds > 0 && values.NitroRefreshSeconds > values.NitroValueSeconds,
             "NitroRefreshSeconds isn't above NitroValueSeconds.");
@@ -37,7 +37,7 @@ namespace {
 
 void CheckBase(Findings& findings) {
     const Base& base = *findings.Data.Params->Cars->Base;
-    const auto require = [&](bool holds, const char* problem) { findings.Require(holds, &base, problem); };
+    const auto require = [&](bool holds, const char* problem) { findings.Need(holds, &base, problem); };
     require(base.CoreFactor > 0.0f, "CoreFactor isn't above 0.");
     const float classes[] = {base.UseTimeVeryShortFactor, base.UseTimeShortFactor, base.UseTimeMediumFactor,
                              base.UseTimeLongFactor, base.UseTimeVeryLongFactor};
@@ -65,6 +65,9 @@ void CheckLevels(Findings& findings, const std::string& carId, const List<CarLev
     const auto require = [&](bool holds, const std::string& problem) {
         findings.Require(holds, &first, "the car '" + carId + "' " + problem);
     };
+    const auto need = [&](bool holds, const std::string& problem) {
+        findings.Need(holds, &first, "the car '" + carId + "' " + problem);
+    };
     require(!carId.empty() && std::ranges::all_of(carId, [](unsigned char letter) { return std::isalpha(letter); }),
             "has an id with something else than letters: boxes couldn't name it.");
     const std::string snake = Engine::ToSnakeCase(carId);
@@ -73,7 +76,7 @@ void CheckLevels(Findings& findings, const std::string& carId, const List<CarLev
         require(!Engine::EqualsIgnoreCase(carId, taken), "has an id that means something else in rewards.");
     for (std::size_t i = 0; i < levels.size(); ++i) {
         const CarLevel& row = *levels[i];
-        require(row.Level == first.Level + int(i), "has levels that aren't consecutive, lowest first.");
+        need(row.Level == first.Level + int(i), "has levels that aren't consecutive, lowest first.");
         require(row.GradeType == first.GradeType, "changes its grade between levels.");
         require(i == 0 || row.RequiresCount > 0, "levels up without cards.");
         require(i == 0 || row.LevelUpSoftCost > 0, "levels up without coins.");
@@ -82,17 +85,17 @@ void CheckLevels(Findings& findings, const std::string& carId, const List<CarLev
             "has no level 6, by which events choose the player's car.");
     if (first.GradeType == GradeType::Legendary)
         for (const int needed : {9, 13})
-            require(std::ranges::any_of(levels, [&](const auto& row) { return row->Level == needed; }),
-                    "is legendary and has no level " + std::to_string(needed) + ", at which rivals drive it.");
+            need(std::ranges::any_of(levels, [&](const auto& row) { return row->Level == needed; }),
+                 "is legendary and has no level " + std::to_string(needed) + ", at which rivals drive it.");
 
     require(first.MechanicsType != MechanicsType::Charger, "is a charger, which no screen explains.");
-    require(first.UseCount > 0 && first.UseDistanceFactor > 0.0f, "never uses its boost.");
+    need(first.UseCount > 0 && first.UseDistanceFactor > 0.0f, "never uses its boost.");
     int homes = 0;
     for (const float factor : {first.PlainFactor, first.OffRoadFactor, first.IcyFactor, first.RainyFactor})
         homes += factor != 0.0f ? 1 : 0;
     require(homes == 1, "needs exactly one home surface: the driven race would differ from the planned one.");
     if (first.MechanicsType == MechanicsType::Accumulator) {
-        require(!first.AccumulateSteps.empty(), "accumulates without steps.");
+        need(!first.AccumulateSteps.empty(), "accumulates without steps.");
         float before = 0.0f;
         for (const Accumulate& step : first.AccumulateSteps) {
             require(step.StartsAt > before + 0.02f, "has accumulator steps that don't ascend by more than 0.02.");
@@ -136,8 +139,8 @@ void CheckCars(Findings& findings) {
     for (const CardType type :
          {CardType::SurfaceSlippery, CardType::SurfaceSlow, CardType::SurfaceGood, CardType::HiEnd, CardType::LowEnd,
           CardType::Base1, CardType::Base2, CardType::Base3, CardType::Base4})
-        findings.Require(std::ranges::any_of(cars.Cards, [&](const auto& card) { return card->Type == type; }), &cars,
-                         "there is no handling card " + Engine::EnumText(type) + ".");
+        findings.Need(std::ranges::any_of(cars.Cards, [&](const auto& card) { return card->Type == type; }), &cars,
+                      "there is no handling card " + Engine::EnumText(type) + ".");
 }
 
 }

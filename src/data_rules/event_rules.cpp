@@ -106,17 +106,17 @@ void CheckEvents(Findings& findings) {
         hasFeatured |= EventExtensions::ActiveGroup(*event) == "secondMainGroup";
         CheckTemplate(findings, *event);
     }
-    findings.Require(hasFeatured, &events, "no event is in the group 'secondMainGroup': the research road needs one.");
-    findings.Require(ids.contains("darU5Tutorial"), &events, "there is no event 'darU5Tutorial' for new players.");
+    findings.Need(hasFeatured, &events, "no event is in the group 'secondMainGroup': the research road needs one.");
+    findings.Need(ids.contains("darU5Tutorial"), &events, "there is no event 'darU5Tutorial' for new players.");
     const std::string tutorialCar = std::string(TutorialCarId) + ":";
     for (const Shared<Event>& event : events.Events)
         if (event->TemplateId == "darU5Tutorial")
-            findings.Require(std::ranges::any_of(events.Chains,
-                                                 [&](const Shared<Chain>& chain) {
-                                                     return chain->Id == event->ChainId &&
-                                                            Engine::StartsWith(chain->RewardValue, tutorialCar);
-                                                 }),
-                             event.get(), "none of its races gives the car '" + std::string(TutorialCarId) + "'.");
+            findings.Need(std::ranges::any_of(events.Chains,
+                                              [&](const Shared<Chain>& chain) {
+                                                  return chain->Id == event->ChainId &&
+                                                         Engine::StartsWith(chain->RewardValue, tutorialCar);
+                                              }),
+                          event.get(), "none of its races gives the car '" + std::string(TutorialCarId) + "'.");
     for (const VisualType look : {VisualType::Common, VisualType::Rare, VisualType::Epic, VisualType::Legendary,
                                   VisualType::Daily, VisualType::Dice, VisualType::FortuneWheel})
         findings.Require(looks.contains(look), &events,

@@ -20,7 +20,7 @@ constexpr int CarsInRace = 6;
 
 void CheckTrack(Findings& findings, const Track& track) {
     const auto require = [&](bool holds, const std::string& problem) {
-        findings.Require(holds, &track, "the track '" + track.IndexedTrackId + "' " + problem);
+        findings.Need(holds, &track, "the track '" + track.IndexedTrackId + "' " + problem);
     };
     require(track.TrackLength > 0.0f && track.TrackLength <= 1.0f, "has a length that isn't above 0 and at most 1.");
     require(RoadDataByTrack::GetRoadData(track) != nullptr,
@@ -49,15 +49,15 @@ void CheckPools(Findings& findings) {
     for (const Shared<Track>& track : races.Tracks)
         if (!track->PoolId.empty()) used.insert(track->PoolId);
     for (const std::string& poolId : used)
-        findings.Require(
+        findings.Need(
             std::ranges::any_of(races.Pools,
                                 [&](const auto& pool) { return pool->Id == poolId && pool->CupsFactor <= 0.0f; }),
             &races, "the pool '" + poolId + "' has no row for a track that was just reached.");
     for (const Shared<TrackPool>& pool : races.Pools) {
         const auto require = [&](bool holds, const std::string& problem) {
-            findings.Require(holds, pool.get(), "the pool '" + pool->Id + "' " + problem);
+            findings.Need(holds, pool.get(), "the pool '" + pool->Id + "' " + problem);
         };
-        require(used.contains(pool->Id), "belongs to no track.");
+        findings.Require(used.contains(pool->Id), pool.get(), "the pool '" + pool->Id + "' belongs to no track.");
         require(pool->GradientFactor.value_or(1.0f) > 0.0f, "has a gradient factor that isn't above 0.");
         require(pool->PoolStrategy != PoolStrategy::AllSandwichCars,
                 "asks for AllSandwichCars, which makes no line-up.");
@@ -91,7 +91,7 @@ void CheckScenarios(Findings& findings) {
     const auto races = findings.Data.Params->Races.get();
     int firstWin = INT32_MAX;
     for (const Shared<RaceScenario>& scenario : scenarios) {
-        const auto require = [&](bool holds, const char* problem) { findings.Require(holds, scenario.get(), problem); };
+        const auto require = [&](bool holds, const char* problem) { findings.Need(holds, scenario.get(), problem); };
         require(!scenario->SimpleSteps.empty(), "this scenario has no steps.");
         if (scenario->SimpleSteps.empty()) return;
         float before = -1.0f;
@@ -104,7 +104,7 @@ void CheckScenarios(Findings& findings) {
         if (RaceExtensions::AsResultPosition(*scenario) == 1)
             firstWin = std::min(firstWin, scenario->TrackMetaScoreDiff);
     }
-    findings.Require(firstWin != INT32_MAX, races, "no scenario is won.");
+    findings.Need(firstWin != INT32_MAX, races, "no scenario is won.");
 
     std::set<int> upToFirstWin;
     int rows = 0;
@@ -113,15 +113,15 @@ void CheckScenarios(Findings& findings) {
             upToFirstWin.insert(scenario->TrackMetaScoreDiff);
             ++rows;
         }
-    findings.Require(int(upToFirstWin.size()) == rows, races,
-                     "two scenarios up to the first winning one are for the same difference.");
+    findings.Need(int(upToFirstWin.size()) == rows, races,
+                  "two scenarios up to the first winning one are for the same difference.");
     int rivals = CarsInRace - 1;
     for (const Shared<Chain>& chain : findings.Data.Params->Events->Chains)
         rivals = std::max(rivals, chain->RivalsCount);
     for (const Shared<Pool>& pool : findings.Data.Params->Events->Pools)
         rivals = std::max(rivals, int(pool->RivalsCount.Max));
-    findings.Require(rows >= rivals, races,
-                     "there are fewer scenarios up to the first winning one than rivals in a race.");
+    findings.Need(rows >= rivals, races,
+                  "there are fewer scenarios up to the first winning one than rivals in a race.");
 }
 
 }
@@ -137,16 +137,15 @@ void CheckRaces(Findings& findings) {
         if (!track->RequiredRaceIndex()) plainIds.insert(track->TrackId());
     }
     for (const Shared<Track>& track : races.Tracks)
-        findings.Require(plainIds.contains(track->TrackId()), track.get(),
-                         "the track '" + track->TrackId() + "' has no entry without a race index.");
+        findings.Need(plainIds.contains(track->TrackId()), track.get(),
+                      "the track '" + track->TrackId() + "' has no entry without a race index.");
     CheckPools(findings);
     CheckScenarios(findings);
 
-    findings.Require(std::ranges::any_of(races.Ranks, [](const auto& rank) { return rank->RequiredCups == 0; }), &races,
-                     "no prizes hold from 0 cups on.");
-    findings.Require(
-        std::ranges::any_of(races.WinStreaks, [](const auto& streak) { return streak->WinStreakCount == 0; }), &races,
-        "there is no win streak of 0.");
+    findings.Need(std::ranges::any_of(races.Ranks, [](const auto& rank) { return rank->RequiredCups == 0; }), &races,
+                  "no prizes hold from 0 cups on.");
+    findings.Need(std::ranges::any_of(races.WinStreaks, [](const auto& streak) { return streak->WinStreakCount == 0; }),
+                  &races, "there is no win streak of 0.");
     // The game starts its first event after a race on this track.
     findings.Require(plainIds.contains("zizaRizuDay"), &races, "there is no track 'zizaRizuDay'.");
     findings.Require(
@@ -161,7 +160,7 @@ void CheckProgress(Findings& findings) {
     std::set<std::string> researches;
     for (const Shared<Research>& research : progress.Researches) {
         const auto require = [&](bool holds, const std::string& problem) {
-            findings.Require(holds, research.get(), "the research '" + research->Id + "' " + problem);
+            findings.Need(holds, research.get(), "the research '" + research->Id + "' " + problem);
         };
         require(researches.insert(research->Id).second, "is listed twice.");
         switch (research->Type) {
@@ -187,17 +186,17 @@ void CheckProgress(Findings& findings) {
     };
     int previousCups = -1;
     for (const Shared<League>& league : progress.Leagues) {
-        findings.Require(league->Cups > previousCups, league.get(), "the leagues aren't sorted by cups.");
+        findings.Need(league->Cups > previousCups, league.get(), "the leagues aren't sorted by cups.");
         previousCups = league->Cups;
         addStop(league->Cups, league.get(), "this league");
-        findings.Require(league == progress.Leagues.back() || !league->UnlocksCars.empty(), league.get(),
-                         "this league has no cars.");
+        findings.Need(league == progress.Leagues.back() || !league->UnlocksCars.empty(), league.get(),
+                      "this league has no cars.");
         for (const std::string& car : league->UnlocksCars)
-            findings.Require(HasCar(findings.Data, car), league.get(),
-                             "this league unlocks '" + car + "', which is no car.");
+            findings.Need(HasCar(findings.Data, car), league.get(),
+                          "this league unlocks '" + car + "', which is no car.");
     }
-    findings.Require(!progress.Leagues.empty() && progress.Leagues.front()->Cups == 0, &progress,
-                     "no league begins at 0 cups.");
+    findings.Need(!progress.Leagues.empty() && progress.Leagues.front()->Cups == 0, &progress,
+                  "no league begins at 0 cups.");
 
     previousCups = -1;
     int previousLevel = 0;
@@ -205,7 +204,8 @@ void CheckProgress(Findings& findings) {
         const auto require = [&](bool holds, const std::string& problem) {
             findings.Require(holds, rank.get(), problem);
         };
-        require(rank->Cups > previousCups && rank->Level > previousLevel, "the ranks aren't sorted by cups and level.");
+        const auto need = [&](bool holds, const std::string& problem) { findings.Need(holds, rank.get(), problem); };
+        need(rank->Cups > previousCups && rank->Level > previousLevel, "the ranks aren't sorted by cups and level.");
         previousCups = rank->Cups;
         previousLevel = rank->Level;
         const bool isLeague =
@@ -217,7 +217,7 @@ void CheckProgress(Findings& findings) {
         bool hasCar = false;
         for (const std::string& id : rank->UnlocksResearches) {
             const Shared<Research> research = progress.FetchResearchById(id);
-            require(research != nullptr, "this rank unlocks '" + id + "', which is no research.");
+            need(research != nullptr, "this rank unlocks '" + id + "', which is no research.");
             if (!research) continue;
             hasTrack |= research->Type == ResearchType::Track;
             hasCar |= research->Type == ResearchType::Car;
@@ -226,10 +226,10 @@ void CheckProgress(Findings& findings) {
         }
         require(isForTracks == hasTrack, "a rank has a track exactly when it is drawn as one or as empty.");
         if (rank->Cups == 0)
-            require(rank->RenderType == RankRenderType::Empty && hasTrack && hasCar,
-                    "the first rank needs a track and a car, and is drawn empty.");
+            need(rank->RenderType == RankRenderType::Empty && hasTrack && hasCar,
+                 "the first rank needs a track and a car, and is drawn empty.");
     }
-    findings.Require(!progress.Ranks.empty() && progress.Ranks.front()->Cups == 0, &progress, "no rank is at 0 cups.");
+    findings.Need(!progress.Ranks.empty() && progress.Ranks.front()->Cups == 0, &progress, "no rank is at 0 cups.");
 
     const BaseValuesWrapper& values = *params.Values->Default;
     addStop(values.ShopUnlockCupsCount, &values, "the shop");

@@ -47,16 +47,19 @@ void CheckBoxes(Findings& findings) {
         const auto require = [&](bool holds, const std::string& problem) {
             findings.Require(holds, pool.get(), "the pool '" + pool->Id + "' " + problem);
         };
+        const auto need = [&](bool holds, const std::string& problem) {
+            findings.Need(holds, pool.get(), "the pool '" + pool->Id + "' " + problem);
+        };
         require(poolIds.insert(pool->Id).second, "is listed twice.");
         const std::vector<BoxPoolValue> values = pool->Values();
-        require(!values.empty(), "has no values.");
+        need(!values.empty(), "has no values.");
         require(values.size() == CountPieces(pool->ValuesText), "has a value that can't be read: " + pool->ValuesText);
         float total = 0.0f;
         for (const BoxPoolValue& value : values) {
             total += value.Rate;
             require(value.Min <= value.Max, "has a value whose least amount is above its most.");
-            require(value.Type != BoxRewardType::Car || IsGivenCar(findings.Data, value.CarValue),
-                    "gives a car that isn't there: " + pool->ValuesText);
+            need(value.Type != BoxRewardType::Car || IsGivenCar(findings.Data, value.CarValue),
+                 "gives a car that isn't there: " + pool->ValuesText);
             require(value.Type == BoxRewardType::None || value.Max > 0, "has a value that gives nothing.");
         }
         // Players read them as percents.
@@ -67,6 +70,9 @@ void CheckBoxes(Findings& findings) {
         const auto require = [&](bool holds, const std::string& problem) {
             findings.Require(holds, box.get(), "the box '" + box->Id + "' " + problem);
         };
+        const auto need = [&](bool holds, const std::string& problem) {
+            findings.Need(holds, box.get(), "the box '" + box->Id + "' " + problem);
+        };
         require(ids.insert(box->Id).second, "is listed twice.");
         require(box->OpenTimeSeconds >= 0, "has a negative opening time.");
         require(!box->Collectables.empty() || !box->Steps.empty(), "is empty.");
@@ -75,7 +81,7 @@ void CheckBoxes(Findings& findings) {
         for (std::size_t i = 0; i < box->Steps.size(); ++i) {
             const auto pool =
                 std::ranges::find_if(boxes.Pools, [&](const auto& one) { return one->Id == box->Steps[i]; });
-            require(pool != boxes.Pools.end(), "asks for the pool '" + box->Steps[i] + "', which isn't there.");
+            need(pool != boxes.Pools.end(), "asks for the pool '" + box->Steps[i] + "', which isn't there.");
             if (pool != boxes.Pools.end())
                 require(!(*pool)->Reward || i + 1 == box->Steps.size(), "has a bonus step that isn't its last.");
         }
@@ -177,22 +183,22 @@ void CheckRoulette(Findings& findings) {
     const RouletteWrapper& roulette = *findings.Data.Params->Roulette;
     float total = 0.0f;
     int winners = 0;
-    findings.Require(roulette.Values.size() == RingPlaces, &roulette, "the ring has eight places.");
+    findings.Need(roulette.Values.size() == RingPlaces, &roulette, "the ring has eight places.");
     for (std::size_t i = 0; i < roulette.Values.size(); ++i) {
         const RouletteValuePool& pool = *roulette.Values[i];
         findings.Require(pool.Index == int(i), &pool, "the index isn't the place in the list.");
-        findings.Require(!pool.Values.empty(), &pool, "this place has no values.");
+        findings.Need(!pool.Values.empty(), &pool, "this place has no values.");
         total += pool.WinRate;
         winners += pool.WinRate > 0.0f ? 1 : 0;
     }
     findings.Require(total == 1.0f, &roulette, "the chances don't sum to exactly 1.");
     const RouletteSettings& settings = *roulette.Settings;
-    findings.Require(settings.ResultsCount >= 1 && settings.ResultsCount <= winners, &settings,
-                     "a spin has more results than places that can win.");
+    findings.Need(settings.ResultsCount >= 1 && settings.ResultsCount <= winners, &settings,
+                  "a spin has more results than places that can win.");
     findings.Require(settings.FreeSpinRefreshSeconds > 0 && settings.SkipTimerRefreshSeconds > 0, &settings,
                      "a refill has no time.");
-    findings.Require(!roulette.Levels.empty() && roulette.Levels.front()->RequiredCups < 0, &roulette,
-                     "the first level isn't below 0 cups: a level holds above its cups only.");
+    findings.Need(!roulette.Levels.empty() && roulette.Levels.front()->RequiredCups < 0, &roulette,
+                  "the first level isn't below 0 cups: a level holds above its cups only.");
     int previous = INT32_MIN;
     for (const Shared<RouletteLevel>& level : roulette.Levels) {
         findings.Require(level->RequiredCups > previous, level.get(), "the levels aren't sorted by cups.");
@@ -229,7 +235,7 @@ void CheckWheel(Findings& findings) {
         if (pool->MaxRequiredCups > 0) edges.insert(pool->MaxRequiredCups + 1);
     }
     for (const int cups : edges)
-        findings.Require(
+        findings.Need(
             std::ranges::count_if(
                 wheel.Values, [&](const auto& pool) { return WheelExtensions::Available(*pool, cups); }) >= FewestPools,
             &wheel, "fewer than 14 rewards are there at " + std::to_string(cups) + " cups.");
@@ -261,13 +267,13 @@ void CheckDaily(Findings& findings) {
             if (deal->MaxRequiredCups > 0) edges.insert(deal->MaxRequiredCups + 1);
         }
         for (const int cups : edges)
-            findings.Require(
-                std::ranges::any_of(*pool,
-                                    [&](const auto& deal) {
-                                        return deal->MinRequiredCups <= cups &&
-                                               (deal->MaxRequiredCups < 1 || cups <= deal->MaxRequiredCups);
-                                    }),
-                &daily, "deal " + std::to_string(socket) + " has nothing for " + std::to_string(cups) + " cups.");
+            findings.Need(std::ranges::any_of(*pool,
+                                              [&](const auto& deal) {
+                                                  return deal->MinRequiredCups <= cups &&
+                                                         (deal->MaxRequiredCups < 1 || cups <= deal->MaxRequiredCups);
+                                              }),
+                          &daily,
+                          "deal " + std::to_string(socket) + " has nothing for " + std::to_string(cups) + " cups.");
     }
 }
 

@@ -14,7 +14,15 @@ void Findings::Add(const void* row, const std::string& problem) {
     _problems.push_back(Data.PlaceOf(row) + ": " + problem);
 }
 
-std::vector<std::string> CheckGameData(const GameData& data) {
+void Findings::Need(bool holds, const void* row, const std::string& problem) {
+    if (holds) return;
+    Add(row, problem);
+    _deadEnds.push_back(_problems.back());
+}
+
+namespace {
+
+Findings CheckAll(const GameData& data) {
     Findings findings(data);
     for (void (*check)(Findings&) : {CheckValues, CheckCars, CheckRaces, CheckProgress, CheckEvents, CheckBoxes,
                                      CheckHunts, CheckDice, CheckRoulette, CheckWheel, CheckStore, CheckDaily}) {
@@ -22,10 +30,20 @@ std::vector<std::string> CheckGameData(const GameData& data) {
             check(findings);
         } catch (const Engine::Error& error) {
             // Numbers inside of texts.
-            findings.Add(nullptr, error.Message());
+            findings.Need(false, nullptr, error.Message());
         }
     }
-    return findings.Problems();
+    return findings;
+}
+
+}
+
+std::vector<std::string> CheckGameData(const GameData& data) {
+    return CheckAll(data).Problems();
+}
+
+std::vector<std::string> FindDeadEnds(const GameData& data) {
+    return CheckAll(data).DeadEnds();
 }
 
 bool HasBox(const GameData& data, std::string_view boxId) {

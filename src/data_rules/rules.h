@@ -19,10 +19,14 @@ public:
     void Require(bool holds, const void* row, const std::string& problem) {
         if (!holds) Add(row, problem);
     }
+    // For what the game can't run without: a document that breaks such a rule is refused, wherever it comes from.
+    void Need(bool holds, const void* row, const std::string& problem);
     const std::vector<std::string>& Problems() const { return _problems; }
+    const std::vector<std::string>& DeadEnds() const { return _deadEnds; }
 
 private:
     std::vector<std::string> _problems;
+    std::vector<std::string> _deadEnds;  // those of the problems that are one
 };
 
 void CheckValues(Findings& findings);
@@ -40,6 +44,8 @@ void CheckDaily(Findings& findings);
 
 // All of them: "assets/params/boxes/hub.json:12: the box asks for the pool 'x', which isn't there."
 std::vector<std::string> CheckGameData(const GameData& data);
+// Only what the game can't run without.
+std::vector<std::string> FindDeadEnds(const GameData& data);
 
 // What several groups refer to.
 bool HasBox(const GameData& data, std::string_view boxId);

@@ -56,8 +56,9 @@ void CheckProduct(Findings& findings, const Lumo::Product& product) {
     std::set<Lumo::RequirementType> types;
     for (const auto& requirement : product.Requirements) {
         require(types.insert(requirement.Type).second, "has two requirements of one type.");
-        require(IsReadable(requirement),
-                "has the " + Engine::EnumText(requirement.Type) + " '" + requirement.Value + "', which can't be read.");
+        findings.Need(IsReadable(requirement), &product,
+                      "the product '" + product.ProductId + "' has the " + Engine::EnumText(requirement.Type) + " '" +
+                          requirement.Value + "', which can't be read.");
     }
     for (const std::string& tag : product.Tags) {
         const auto names = EnumNamesOf(TagType{});

@@ -2,6 +2,7 @@
 
 #include "framework/bootstrap_service.h"
 #include "framework/logger_service.h"
+#include "framework/params_check.h"
 #include "framework/params_requests.h"
 #include "framework/params_service.h"
 #include "framework/storage_service.h"
@@ -18,8 +19,8 @@ public:
     double Timeout = 10.0;  // seconds; the player looks at the loading screen meanwhile
 
     UrlParamsService(ILoggerService& loggerService, IParamsUrlProvider& urlProvider,
-                     IParamsCacheProvider<T>& cacheProvider)
-        : _loggerService(loggerService), _urlProvider(urlProvider), _cacheProvider(cacheProvider) {}
+                     IParamsCacheProvider<T>& cacheProvider, IParamsCheck<T>& check)
+        : _loggerService(loggerService), _urlProvider(urlProvider), _cacheProvider(cacheProvider), _check(check) {}
 
     Engine::Task<> InitializeAsync() override {
         if (_isInitialized) co_return;
@@ -46,10 +47,10 @@ private:
         if (url.find("://") == std::string::npos) co_return co_await LoadDeliveredAsync(fallbackUrl);
         std::exception_ptr failure;
         try {
-            // An answer that is no parameter document counts as a failed request, and is never kept.
+            // An answer that the game can't run with counts as a failed request, and is never kept.
             const Document document = co_await ParamsRequest(url, group, Timeout).template As<Document>();
-            if (!document || !document->IsComplete())
-                throw Webbo::HttpException("The answer is no parameter document.", url, 200);
+            if (const std::string objection = _check.Objection(document); !objection.empty())
+                throw Webbo::HttpException(objection, url, 200);
             co_await _cacheProvider.WriteAsync(document);
             co_return document;
         } catch (const Engine::CanceledException&) {
@@ -71,7 +72,9 @@ private:
     Engine::Task<Document> ReadCacheAsync() {
         try {
             const Document cached = co_await _cacheProvider.ReadAsync();
-            co_return cached && cached->IsComplete() ? cached : nullptr;
+            const std::string objection = cached ? _check.Objection(cached) : std::string();
+            if (objection.empty()) co_return cached;
+            _loggerService.Warning("[Params]: The last copy is of no use. " + objection);
         } catch (const Engine::InvalidCastException&) {
             _loggerService.Error(std::current_exception());
         }
@@ -81,6 +84,7 @@ private:
     ILoggerService& _loggerService;
     IParamsUrlProvider& _urlProvider;
     IParamsCacheProvider<T>& _cacheProvider;
+    IParamsCheck<T>& _check;
     Document _current;
     bool _isInitialized = false;
 };

@@ -1,10 +1,14 @@
 #include <gmock/gmock.h>
 
+#include <nlohmann/json.hpp>
+
+#include "data_rules/dead_end_check.h"
 #include "data_rules/game_data.h"
 #include "data_rules/rules.h"
 #include "data_rules/strings.h"
 #include "engine/core/error.h"
 #include "engine/core/file.h"
+#include "engine/core/json.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
 #include "hub/ln_extensions.h"
@@ -73,6 +77,46 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
     };
     for (const auto& [file, what, by, problem] : cases)
         EXPECT_THAT(ProblemsWith(file, what, by), Contains(HasSubstr(problem))) << what << " -> " << by;
+}
+
+// The rest is a matter for whoever makes the data: players had better get it than not.
+TEST(GameData, OnlyDeadEndsAreRefused) {
+    const DeadEndCheck check;
+    const std::string good = ReadGameData("assets/params").Json;
+    const auto objection = [&](std::string_view what, std::string_view by) {
+        EXPECT_NE(good.find(what), std::string::npos) << what;
+        return check.Objection(
+            Engine::FromJson<std::shared_ptr<const Tavren::Models::ParamsWrapper>>(Engine::Replace(good, what, by)));
+    };
+    EXPECT_EQ(objection("{", "{"), "");
+    EXPECT_EQ(objection("\"AdsSpeedUpSeconds\": 1800", "\"AdsSpeedUpSeconds\": 1801"), "");
+    EXPECT_THAT(objection("secondMainGroup", "thirdMainGroup"), HasSubstr("the research road needs one"));
+    EXPECT_THAT(objection("\"requiredCups\": 0", "\"requiredCups\": 1"), testing::Not(IsEmpty()));
+}
+
+// Whatever a server leaves out, the answer is judged and never ends the game.
+TEST(GameData, MissingMembersAreSurvived) {
+    const DeadEndCheck check;
+    auto small = nlohmann::json::parse(ReadGameData("assets/params").Json);
+    for (auto& group : small)
+        for (auto& member : group)
+            if (member.is_array() && member.size() > 4) member.erase(member.begin() + 4, member.end());
+    const auto isRefused = [&](const nlohmann::json& document) {
+        try {
+            using Document = std::shared_ptr<const Tavren::Models::ParamsWrapper>;
+            return !check.Objection(Engine::FromJson<Document>(document.dump())).empty();
+        } catch (const Engine::Error&) {
+            return true;
+        }
+    };
+    for (const auto& [group, members] : small.items())
+        for (const auto& [name, member] : members.items()) {
+            nlohmann::json changed = small;
+            changed[group].erase(name);
+            EXPECT_TRUE(isRefused(changed)) << group << "." << name;
+            changed[group][name] = nlohmann::json::array({nlohmann::json::object()});
+            EXPECT_TRUE(isRefused(changed)) << group << "." << name;
+        }
 }
 
 TEST(GameTexts, CodeAsksOnlyForTextsThatExist) {

@@ -58,11 +58,19 @@ struct NetworkTest : ::testing::Test {
     }
 };
 
+struct TestCheck final : Lumo::IParamsCheck<ParamsWrapper> {
+    std::string Objection(Shared<ParamsWrapper> params) const override {
+        if (!params || !params->IsComplete()) return "This is none.";
+        return params->Values->Default->TicketsMaxCount > 9 ? "Nobody has so many tickets." : "";
+    }
+};
+
 struct ParamsTest : NetworkTest {
     Testing::WebReply Reply;
     Testing::WebServer Server{[this](const Testing::WebCall&) { return Reply; }};
     TestUrls Urls;
     Lumo::DefaultParamsCacheProvider<ParamsWrapper> Cache{*Phone.Store};
+    TestCheck Check;
 
     ParamsTest() {
         Urls.Remote = Server.Url("/config/tavren/settings");
@@ -71,7 +79,7 @@ struct ParamsTest : NetworkTest {
     // The number of tickets says which document came.
     int Load(double timeout = 10.0) {
         Logger.Lines.clear();
-        Lumo::UrlParamsService<ParamsWrapper> service(Logger, Urls, Cache);
+        Lumo::UrlParamsService<ParamsWrapper> service(Logger, Urls, Cache, Check);
         service.Timeout = timeout;
         EXPECT_THROW(service.Current<ParamsWrapper>(), InvalidOperationException);
         WaitFor(service.InitializeAsync()).Result();
@@ -123,6 +131,16 @@ TEST_F(ParamsTest, AnAnswerThatIsNoDocumentIsAFailedRequest) {
     Cache.WriteAsync(ParamsWith(3)).Result();
     EXPECT_EQ(Load(), 3);
     EXPECT_EQ(Cached(), 3);
+}
+
+TEST_F(ParamsTest, NeverReplaceAGoodCopyByWhatCannotBePlayed) {
+    Cache.WriteAsync(ParamsWith(3)).Result();
+    Reply.Body = ToJson(ParamsWith(10));
+    EXPECT_EQ(Load(), 3);
+    EXPECT_EQ(Cached(), 3);
+    // One that an earlier version has kept.
+    Cache.WriteAsync(ParamsWith(10)).Result();
+    EXPECT_EQ(Load(), 1);
 }
 
 TEST_F(ParamsTest, DontWaitForASilentServer) {
