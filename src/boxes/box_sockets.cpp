@@ -33,16 +33,24 @@ Engine::Task<> DefaultBoxesService::ReplaceSocketAsync(Shared<BoxSocket> socket)
     co_await _userService.UpdateAsync(Properties::Builder(player).BoxSockets(std::move(sockets)).Build());
 }
 
+// Screens may ask with a copy from before the last change. The slot as it is now; null when it holds another box or
+// none.
+Shared<BoxSocket> DefaultBoxesService::Latest(const BoxSocket& socket) const {
+    const Shared<BoxSocket> stored = Stored(socket.Id);
+    return stored->Box && stored->SerialNumber == socket.SerialNumber ? stored : nullptr;
+}
+
 Engine::Task<> DefaultBoxesService::ViewAsync(Shared<BoxSocket> socket) {
     if (!socket || !socket->Box) co_return;
-    co_await ReplaceSocketAsync(BoxSocketExtensions::View(*socket));
+    if (const Shared<BoxSocket> latest = Latest(*socket))
+        co_await ReplaceSocketAsync(BoxSocketExtensions::View(*latest));
 }
 
 Engine::Task<> DefaultBoxesService::StartOpenAsync(Shared<BoxSocket> socket) {
     if (!socket || !socket->Box)
         throw Engine::ArgumentNullException("socket", "Box socket have to be not null to start open box activity");
-    // A second tap comes with the slot as it was before the first one.
-    if (socket->Activity || Stored(socket->Id)->Activity) co_return;
+    socket = Latest(*socket);
+    if (!socket || socket->Activity) co_return;
     const Shared<IActivity> timer = co_await _activityService.ScheduleAsync<BoxOpenRequest>(
         ActivityType::OpenBox, ActivityPriorityType::High, Engine::Duration::FromSeconds(socket->Box->OpenTimeSeconds),
         Share(BoxOpenRequest{socket}));
@@ -52,7 +60,8 @@ Engine::Task<> DefaultBoxesService::StartOpenAsync(Shared<BoxSocket> socket) {
 Engine::Task<Shared<IActivity>> DefaultBoxesService::AccelerateOpenAsync(Shared<BoxSocket> socket) {
     if (!socket->Activity)
         throw Engine::ArgumentException("[Boxes]: Activity for box socket " + socket->Id + " not found");
-    Stored(socket->Id);  // an unknown slot fails here, before its timer changes
+    socket = Latest(*socket);
+    if (!socket || !socket->Activity) co_return nullptr;
     const int seconds = ParamsOf(_paramsService)->Values->Default->AdsSpeedUpSeconds;
     const Shared<IActivity> timer = co_await _activityService.AccelerateAsync(
         socket->Activity->Id, socket->Activity->EndsAt - Engine::Duration::FromSeconds(seconds));
@@ -63,6 +72,8 @@ Engine::Task<Shared<IActivity>> DefaultBoxesService::AccelerateOpenAsync(Shared<
 Engine::Task<Shared<BoxResult>> DefaultBoxesService::CompleteOpenAsync(Shared<BoxSocket> socket) {
     if (!socket->Box)
         throw Engine::ArgumentNullException("socket", "There is no box in the slot '" + socket->Id + "'.");
+    socket = Latest(*socket);
+    if (!socket) co_return nullptr;
     const Shared<BoxResult> result = co_await ApplyAsync(socket->Box);
     co_await EmptySocketAsync(socket->Id);
     co_return result;

@@ -27,6 +27,7 @@ struct IBoxesService {
     virtual Engine::Task<Models::Shared<Models::BoxResult>> ApplyChoiceAsync(
         Models::Shared<Models::BoxResult> result, Models::Shared<Models::BoxRewardStepResult> choice) = 0;
 
+    // These four do nothing, and give null, when the slot holds another box by now or none.
     virtual Engine::Task<> ViewAsync(Models::Shared<Models::BoxSocket> socket) = 0;
     virtual Engine::Task<> StartOpenAsync(Models::Shared<Models::BoxSocket> socket) = 0;
     virtual Engine::Task<Models::Shared<Models::BoxResult>> CompleteOpenAsync(

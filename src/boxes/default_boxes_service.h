@@ -65,6 +65,7 @@ private:
     Models::Shared<Models::Box> FindBox(std::string_view boxId) const;  // null: unknown
     // The slot as it is now; a screen's copy may be older. Raises an invalid operation for an unknown one.
     Models::Shared<Models::BoxSocket> Stored(std::string_view socketId) const;
+    Models::Shared<Models::BoxSocket> Latest(const Models::BoxSocket& socket) const;
     Engine::Task<> ReplaceSocketAsync(Models::Shared<Models::BoxSocket> socket);
     Engine::Task<> EmptySocketAsync(std::string socketId);
 

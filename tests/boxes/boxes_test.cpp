@@ -146,6 +146,28 @@ TEST_F(BoxesTest, RacesFillSlotsAndTimersOpenThem) {
     EXPECT_THAT(World.Player()->Activities, testing::IsEmpty());
 }
 
+TEST_F(BoxesTest, AnOutdatedCopyOfASlotChangesNothing) {
+    FinishRace(1);
+    const Shared<BoxSocket> old = World.Player()->BoxSockets[0];
+    const auto changeAll = [&] {
+        const Shared<Properties> before = World.Player();
+        const std::string slots = Engine::ToJson(before->BoxSockets);
+        World.Wait(Boxes.ViewAsync(old));
+        World.Wait(Boxes.StartOpenAsync(old));
+        EXPECT_FALSE(World.Wait(Boxes.CompleteOpenAsync(old)));
+        const Shared<IActivity> timer = World.Wait(Boxes.AccelerateOpenAsync(
+            BoxSocket::Builder(old).Activity(std::make_shared<Activity<BoxOpenRequest>>()).Build()));
+        EXPECT_FALSE(timer);
+        EXPECT_EQ(Engine::ToJson(World.Player()->BoxSockets), slots);
+        EXPECT_EQ(World.Player()->Activities.size(), before->Activities.size());
+    };
+    EXPECT_TRUE(World.Wait(Boxes.CompleteOpenAsync(old)));
+    changeAll();  // would bring the box back
+    FinishRace(1);
+    ASSERT_TRUE(World.Player()->BoxSockets[0]->Box);
+    changeAll();  // would take the next one away
+}
+
 // The game may end at any moment between the opening of a box and the end of its result screen.
 TEST_F(BoxesTest, AnInterruptedBoxIsPaidExactlyOnce) {
     FinishRace(1);
