@@ -6,25 +6,37 @@
 
 namespace Tavren::Services {
 
-// Everything that the game keeps between runs, in memory. It reaches the disk as one document when the player turns to
-// something else or quits, and before the race loads.
+// Everything that the game keeps between runs, in memory. It reaches the disk as one document before a scene opens,
+// some seconds after a change unless a race runs, and when the player turns to something else or quits.
 class BufferedStorageService final : public Engine::Behaviour,
                                      public Lumo::EphemeralStorageService,
                                      public IBufferedStorageService,
                                      public Lumo::SingleInstance<BufferedStorageService> {
 public:
     static constexpr const char* ContentKey = "lumo.storage.buffered";
-    // The last document that couldn't be read whole. What was readable in it goes on.
+    // The first document that couldn't be read whole. What was readable in it goes on.
     static constexpr const char* DamagedKey = "lumo.storage.buffered.damaged";
+
+    static constexpr double WriteDelay = 5.0;  // seconds after a change
 
     bool Persist() override;
     void Inflate() override;
+    Engine::Task<> DeleteAsync(std::string key) override;
+
+protected:
+    Engine::Task<> StoreAsync(std::string key, Engine::Any value) override;
 
 private:
     void OnWake() override;
     void OnPause(bool isPaused) override;
     void OnFocus(bool hasFocus) override;
     void OnQuit() override { Persist(); }
+    void WriteLater(double seconds);
+    Engine::Task<> WriteAsync();
+    static Values LastGoodValues();
+
+    int _writes = 0;
+    bool _isWriteDue = false;
 };
 
 }

@@ -18,18 +18,7 @@ struct CoreSceneReference final : Lumo::ISceneReference {
     int Index() const override { return 2; }
 };
 
-// The hub.
-class MainLoader final : public Lumo::ISceneLoader {
-public:
-    const Lumo::ISceneReference& Scene() const override { return _scene; }
-    Engine::Task<> OnBeforeLoadAsync(Lumo::ILoadingRenderer*) override { return {}; }
-    Engine::Task<> OnAfterLoadAsync(Engine::Scene*, Lumo::ILoadingRenderer*) override { return {}; }
-
-private:
-    MainSceneReference _scene;
-};
-
-// Scenes before which everything is written to the disk.
+// Everything is written to the disk before a scene opens.
 template <class Reference>
 class PersistingLoader : public Lumo::ISceneLoader {
 public:
@@ -49,6 +38,12 @@ private:
 class RootLoader final : public PersistingLoader<RootSceneReference> {
 public:
     explicit RootLoader(IBufferedStorageService& storageService) : PersistingLoader(storageService) {}
+};
+
+// The hub.
+class MainLoader final : public PersistingLoader<MainSceneReference> {
+public:
+    explicit MainLoader(IBufferedStorageService& storageService) : PersistingLoader(storageService) {}
 };
 
 // A small game for in between.

@@ -34,6 +34,7 @@ RECORD(DailySocket, "Tavren.Models.Meta.DailySocket, Tavren.Models") {
     type.Field("index", &DailySocket::Index).Field("acquired", &DailySocket::Acquired);
     type.Field("profitFactor", &DailySocket::ProfitFactor).Field("priceType", &DailySocket::PriceType);
     type.Field("priceValue", &DailySocket::PriceValue).Field("reward", &DailySocket::Reward);
+    type.AllOrNothing();
 }
 
 RECORD(DailyIndex, "Tavren.Models.Meta.DailyIndex, Tavren.Models") {

@@ -75,6 +75,7 @@ RECORD(EventIndex, "Tavren.Models.Meta.EventIndex, Tavren.Models") {
     type.Field("type", &EventIndex::Type).Field("templateId", &EventIndex::TemplateId);
     type.Field("visualType", &EventIndex::VisualType).Field("completedAt", &EventIndex::CompletedAt);
     type.Field("activeGroup", &EventIndex::ActiveGroup).Field("reoccursAt", &EventIndex::ReoccursAt);
+    type.AllOrNothing();
 }
 
 RECORD(EventCounter, "Tavren.Models.Meta.EventCounter, Tavren.Models") {

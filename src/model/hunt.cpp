@@ -6,6 +6,7 @@ namespace Tavren::Models {
 
 RECORD(HuntSocket, "Tavren.Models.Meta.HuntSocket, Tavren.Models") {
     type.Field("id", &HuntSocket::Id).Field("createdAt", &HuntSocket::CreatedAt).Field("result", &HuntSocket::Result);
+    type.AllOrNothing();
 }
 
 RECORD(HuntIndex, "Tavren.Models.Meta.HuntIndex, Tavren.Models") {

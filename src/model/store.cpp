@@ -37,6 +37,7 @@ RECORD(Purchase, "Lumo.Store.Purchase, Lumo.Store") {
     type.Field("productId", &Purchase::ProductId).Field("purchasedAt", &Purchase::PurchasedAt);
     type.Field("receipt", &Purchase::Receipt).Secret();
     type.Field("owed", &Purchase::IsOwed).Field("boxes", &Purchase::Boxes);
+    type.AllOrNothing();
 }
 
 namespace ValuesExtensions {

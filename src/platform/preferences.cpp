@@ -1,34 +1,123 @@
 #include "platform/preferences.h"
 
+#include <algorithm>
+#include <mutex>
+
 #include "engine/core/clock.h"
 #include "engine/core/error.h"
 #include "engine/core/file.h"
 #include "engine/core/json.h"
 #include "engine/core/log.h"
+#include "engine/core/text.h"
+#include "engine/core/worker.h"
 
 using namespace Engine;
 
 namespace Platform {
 
 namespace {
+
 const std::string sessionKey = "platform.sessions";
+
+// Behind the quotation mark that ends the text which begins at the first one, or the end of all.
+std::size_t EndOfText(std::string_view json, std::size_t at) {
+    for (++at; at < json.size() && json[at] != '"'; ++at)
+        if (json[at] == '\\') ++at;
+    return std::min(at + 1, json.size());
 }
 
-Preferences::Preferences(std::filesystem::path file) : _file(std::move(file)) {
+// What is readable of a written text that may be damaged or break off.
+std::string Decode(std::string_view written) {
+    written.remove_prefix(1);
+    if (written.ends_with('"')) written.remove_suffix(1);
+    std::string text = EncodeUtf8(DecodeUtf8(written));
+    std::ranges::replace_if(text, [](char letter) { return std::uint8_t(letter) < 0x20; }, ' ');
+    // An escape that is cut in two has at most five letters.
+    for (int i = 0; i < 6; ++i, text.resize(text.size() - std::min<std::size_t>(text.size(), 1))) {
+        try {
+            return FromJson<std::string>('"' + text + '"');
+        } catch (const FormatException&) {
+        }
+    }
+    return {};
+}
+
+// Finds each entry for itself, whatever stands between them.
+std::map<std::string, Any> Salvage(std::string_view json) {
+    std::map<std::string, Any> entries;
+    for (std::size_t at = json.find('"'); at < json.size(); at = json.find('"', at)) {
+        const std::size_t begin = at;
+        at = EndOfText(json, at);
+        if (at >= json.size() || json[at] != ':') continue;
+        const std::string key = Decode(json.substr(begin, at - begin));
+        const std::size_t value = ++at;
+        if (value < json.size() && json[value] == '"') {
+            at = EndOfText(json, value);
+            entries[key] = Decode(json.substr(value, at - value));
+            continue;
+        }
+        // A number that breaks off may have been another one.
+        at = json.find_first_of(",}", value);
+        if (at == std::string_view::npos) break;
+        const std::string_view number = json.substr(value, at - value);
+        if (const auto whole = ParseInteger(number))
+            entries[key] = *whole;
+        else if (const auto real = ParseNumber(number))
+            entries[key] = *real;
+    }
+    return entries;
+}
+
+}
+
+// Outlives the preferences for as long as it writes.
+struct Preferences::Writer {
+    std::filesystem::path File;
+    std::mutex Guard;
+    std::uint64_t Asked = 0;  // main thread only
+    std::uint64_t Written = 0;
+
+    void Write(const Entries& entries, std::uint64_t number) {
+        const std::string text = ToJson(entries);
+        const std::lock_guard lock(Guard);
+        if (number < Written) return;  // later entries are there already
+        ReplaceFile(File, text);
+        Written = number;
+    }
+};
+
+Preferences::Entries Preferences::Read(const std::filesystem::path& file) {
+    return FromJson<Entries>(ReadFile(file));
+}
+
+Preferences::Preferences(std::filesystem::path file) : _file(std::move(file)), _writer(std::make_shared<Writer>()) {
+    _writer->File = _file;
     std::error_code error;
     if (!std::filesystem::exists(_file, error) && !error) return;
     try {
-        _entries = FromJson<std::map<std::string, Any>>(ReadFile(_file));
+        _entries = Read(_file);
     } catch (const std::exception& reason) {
-        _entries.clear();
+        try {
+            _entries = Salvage(ReadFile(_file));
+            _entries.merge(Read(LastGood()));
+        } catch (const Error&) {
+            // There is no more to be had.
+        }
+        // It stays in its place until something whole replaces it.
         const std::filesystem::path aside =
             _file.string() + ".damaged-" + std::to_string(Clock::UtcNow().UnixMilliseconds());
-        std::filesystem::rename(_file, aside, error);
+        std::filesystem::copy_file(_file, aside, error);
         _isBlocked = bool(error);
-        Log::Error(
-            "[Preferences]: " + _file.string() + " can't be read (" + reason.what() + "). " +
-            (_isBlocked ? "It can't be put aside either: nothing will be saved." : "It is kept as " + aside.string()));
+        Log::Error("[Preferences]: " + _file.string() + " can't be read whole (" + reason.what() + "). " +
+                   std::to_string(_entries.size()) + " entries go on. " +
+                   (_isBlocked ? "It can't be kept: nothing will be saved." : "It is kept as " + aside.string()));
     }
+}
+
+Preferences::~Preferences() {
+    // Whoever opens the file next mustn't find it changing.
+    const std::lock_guard lock(_writer->Guard);
+    _writer->Written = UINT64_MAX;
 }
 
 std::string Preferences::GetText(const std::string& key, std::string fallback) const {
@@ -62,7 +151,32 @@ void Preferences::Delete(const std::string& key) {
 
 void Preferences::Save() {
     if (_isBlocked) throw IoException(_file.string() + " is damaged and in the way.");
-    ReplaceFile(_file, ToJson(_entries));
+    _writer->Write(_entries, ++_writer->Asked);
+}
+
+Task<> Preferences::SaveAsync() {
+    if (_isBlocked) throw IoException(_file.string() + " is damaged and in the way.");
+    return Workers::Run(
+        [writer = _writer, entries = _entries, number = ++_writer->Asked] { writer->Write(entries, number); });
+}
+
+Task<> Preferences::KeepAsGoodAsync() const {
+    try {
+        co_await Workers::Run([file = LastGood(), entries = _entries] { ReplaceFile(file, ToJson(entries)); });
+    } catch (const Error& error) {
+        Log::Warning("[Preferences]: There is no new good file. " + error.Message());
+    }
+}
+
+std::string Preferences::LastGoodText(const std::string& key) const {
+    try {
+        const Entries entries = Read(LastGood());
+        const auto entry = entries.find(key);
+        if (entry != entries.end() && entry->second.Holds() == Any::Kind::Text) return entry->second.AsText();
+    } catch (const Error&) {
+        // There is none.
+    }
+    return {};
 }
 
 int BeginSession(Preferences& preferences) {

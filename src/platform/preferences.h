@@ -2,17 +2,21 @@
 
 #include <filesystem>
 #include <map>
+#include <memory>
 #include <string>
 
 #include "engine/core/any.h"
+#include "engine/core/task.h"
 
 namespace Platform {
 
 // The device's store of small entries by name. Changes stay in memory until Save. Main thread only.
 class Preferences {
 public:
-    // Reads the file. One that can't be read is put aside under another name, and the store starts empty.
+    // Reads the file. A damaged one is kept under another name, and whatever is readable in it goes on: a text that
+    // breaks off is kept as far as it goes, and entries that aren't found come from the last good file.
     explicit Preferences(std::filesystem::path file);
+    ~Preferences();
 
     bool Has(const std::string& key) const { return _entries.contains(key); }
     // The fallback serves when there is no entry or one of another kind.
@@ -26,11 +30,25 @@ public:
 
     // All entries, or none of the changes when that fails; then it raises an I/O error.
     void Save();
+    // The same without keeping the main thread waiting. What is saved later wins.
+    Engine::Task<> SaveAsync();
+
+    // Keeps a copy of all entries as the last good file. For whoever has found theirs whole.
+    Engine::Task<> KeepAsGoodAsync() const;
+    // What the last good file has under the key.
+    std::string LastGoodText(const std::string& key) const;
 
 private:
+    using Entries = std::map<std::string, Engine::Any>;
+    struct Writer;
+
+    std::filesystem::path LastGood() const { return _file.string() + ".good"; }
+    static Entries Read(const std::filesystem::path& file);
+
     std::filesystem::path _file;
-    std::map<std::string, Engine::Any> _entries;
-    bool _isBlocked = false;  // the damaged file is still in its place
+    Entries _entries;
+    std::shared_ptr<Writer> _writer;
+    bool _isBlocked = false;  // there is no copy of the damaged file, so it stays
 };
 
 // Counts the starts of the game: 1 in the first session.

@@ -32,6 +32,13 @@ List<BoxSocket> WithAllSlots(List<BoxSocket> slots) {
     return slots;
 }
 
+// Whoever has done anything is no new player, even if the pilot and all cars are gone with a damaged record.
+bool IsNew(const Properties& player) {
+    const bool hasRaced = player.RaceIndex && (player.RaceIndex->Base > 0 || player.RaceIndex->Events > 0);
+    const int cups = std::max(player.MaxCups, player.Collectables.Safe(CollectableType::Cups));
+    return !player.Pilot && player.Cars.empty() && !hasRaced && player.Purchases.empty() && cups == 0;
+}
+
 }
 
 DefaultUserBootstrapService::DefaultUserBootstrapService(
@@ -72,8 +79,7 @@ Engine::Task<> DefaultUserBootstrapService::InitializeAsync() {
         _isInitialized = true;
         co_return;
     }
-    // Who has one of the two is no new player: a first start was interrupted, or part of the record was lost.
-    if (!player->Pilot && !hasCars) {
+    if (IsNew(*player)) {
         _analyticsService.Event(BaseFirstLaunch());
         co_await GiveHoldingsAsync();
         co_await UnlockZeroRankAsync();
@@ -104,22 +110,26 @@ Engine::Task<> DefaultUserBootstrapService::GiveHoldingsAsync() {
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const BaseValuesWrapper& values = *params->Values->Default;
     Log("Unlocking bootstrap currency...");
-    const CompositeCollectable holdings{{CollectableType::Soft, values.BootstrapSoftValue},
-                                        {CollectableType::Hard, values.BootstrapHardValue},
-                                        {CollectableType::Tickets, values.TicketsMaxCount},
-                                        {CollectableType::SimpleDice, params->Dices->Settings->DiceMaxCount},
-                                        {CollectableType::MagicDice, values.BootstrapMagicDiceValue},
-                                        {CollectableType::Keys, values.BootstrapKeysValue}};
+    CompositeCollectable holdings{{CollectableType::Soft, values.BootstrapSoftValue},
+                                  {CollectableType::Hard, values.BootstrapHardValue},
+                                  {CollectableType::Tickets, values.TicketsMaxCount},
+                                  {CollectableType::SimpleDice, params->Dices->Settings->DiceMaxCount},
+                                  {CollectableType::MagicDice, values.BootstrapMagicDiceValue},
+                                  {CollectableType::Keys, values.BootstrapKeysValue}};
     const Shared<RouletteIndex> roulette = RouletteIndex::Builder()
                                                .FreeSpinCount(params->Roulette->Settings->FreeSpinDefaultCount)
                                                .SkipTimerCount(params->Roulette->Settings->SkipTimerDefaultCount)
                                                .LastFreeSpinRefreshAt(_timeService.Current())
                                                .LastSkipTimerRefreshAt(_timeService.Current())
                                                .Build();
-    co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService))
+    const Shared<Properties> player = PlayerOf(_userService);
+    // An earlier start may have been interrupted, or the record damaged: what is there stays.
+    for (const Collectable& held : player->Collectables)
+        holdings = holdings.Increase(held.Type, held.Amount - holdings.Safe(held.Type));
+    co_await _userService.UpdateAsync(Properties::Builder(player)
                                           .BoxSeedIndex(Engine::Random().Below(0x3FFFFFFF))
                                           .Collectables(holdings)
-                                          .RouletteIndex(roulette)
+                                          .RouletteIndex(player->RouletteIndex ? player->RouletteIndex : roulette)
                                           .Build());
     Log("Collectables -> " + _serializeService.AsStringUnsafe(holdings));
     Log("Roulette Index -> " + _serializeService.AsStringUnsafe(roulette));

@@ -1,6 +1,11 @@
 #include "engine/web/web_request.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <thread>
 
 #include "engine/core/file.h"
 #include "engine/web/folders.h"
@@ -131,6 +136,17 @@ TEST(Folders, AssetAddressesStayInTheAssetFolder) {
         EXPECT_THROW(Folders::ResolveAddress(url), ArgumentException) << url;
 }
 
+TEST(WebRequest, TakesNoPackedAnswerThatFillsTheMemory) {
+    WebServer server([packed = Testing::Gzip(std::string(100 << 20, 'x'))](const WebCall&) {
+        return WebReply{200, packed, {{"Content-Encoding", "gzip"}}};
+    });
+    WebRequest request("GET", server.Url("/"));
+    WaitFor(request.Send());
+    EXPECT_TRUE(request.IsNetworkError());
+    EXPECT_EQ(request.Error(), "The answer is too large.");
+    EXPECT_TRUE(request.Data().empty());
+}
+
 TEST(WebRequest, RefusesHeadersThatHoldAnother) {
     WebRequest request("GET", "http://127.0.0.1/");
     EXPECT_THROW(request.SetHeader("Accept", "a\r\nAuthorization: b"), ArgumentException);
@@ -150,6 +166,34 @@ TEST(File, ReplacingLeavesNothingBesideAndKeepsTheOldOneOnFailure) {
     EXPECT_THROW(ReplaceFile(folder.Path / "taken", "three"), IoException);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path), {}), 2);
     EXPECT_THROW(ReadFile(folder.Path / "missing"), IoException);
+}
+
+TEST(File, WritersThatWereKilledLeaveNoPileOfFiles) {
+    const TemporaryFolder folder;
+    const std::filesystem::path file = folder.Path / "file";
+    const std::string content(2'000'000, 'x');
+    for (int i = 0; i < 10; ++i) {
+        const pid_t writer = ::fork();
+        if (writer == 0)
+            while (true)
+                ReplaceFile(file, content);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5 + i));
+        ::kill(writer, SIGKILL);
+        ::waitpid(writer, nullptr, 0);
+    }
+    EXPECT_LE(std::distance(std::filesystem::directory_iterator(folder.Path), {}), 2);
+    // Many at once get in nobody's way.
+    std::vector<std::thread> writers;
+    for (const char letter : {'a', 'b', 'c', 'd'})
+        writers.emplace_back([&, letter] {
+            for (int i = 0; i < 20; ++i)
+                ReplaceFile(file, std::string(100'000, letter));
+        });
+    for (std::thread& writer : writers)
+        writer.join();
+    const std::string last = ReadFile(file);
+    EXPECT_EQ(last, std::string(100'000, last.at(0)));
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path), {}), 1);
 }
 
 TEST(File, ALockHasOneHolderAtATime) {

@@ -106,7 +106,7 @@ protected:
         World.emplace(TestWorldOptions{.Assets = Assets.Path});
         World->Until(Engine::Scenes::LoadAsync("Root").Finished());
         Service.emplace(
-            Many<Lumo::ISceneLoader>({std::make_shared<RootLoader>(Storage), std::make_shared<MainLoader>(),
+            Many<Lumo::ISceneLoader>({std::make_shared<RootLoader>(Storage), std::make_shared<MainLoader>(Storage),
                                       std::make_shared<CoreLoader>(Storage), std::make_shared<NightLoader>()}),
             &Renderer);
         Scenes = &*Service;
@@ -137,7 +137,7 @@ TEST_F(ScenesTest, SwitchFromOneToTheOther) {
     // Whoever asks meanwhile isn't heard.
     EXPECT_TRUE(Scenes->OpenAsync<CoreLoader>(Give("late")).IsDone());
     World->Until(opening);
-    EXPECT_THAT(TakeEvents(), ElementsAre("loading Main", "wake Main", "plain", "hide"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("loading Main", "persist", "wake Main", "plain", "hide"));
     EXPECT_THAT(Loaded(), ElementsAre("Main"));
     EXPECT_EQ(Engine::Scenes::Active()->Name(), "Main");
     ASSERT_FALSE(Renderer.Progress.empty());
@@ -149,7 +149,7 @@ TEST_F(ScenesTest, SwitchFromOneToTheOther) {
     EXPECT_THAT(TakeEvents(), ElementsAre("loading Core", "persist", "wake Core", "gone", "race", "hide"));
     EXPECT_THAT(Loaded(), ElementsAre("Core"));
     World->Until(Scenes->OpenAsync<MainLoader>(std::shared_ptr<const Ticket>()));
-    EXPECT_THAT(TakeEvents(), ElementsAre("loading Main", "wake Main", "gone", "plain", "hide"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("loading Main", "persist", "wake Main", "gone", "plain", "hide"));
 }
 
 TEST_F(ScenesTest, AFailedLoadLeavesThePlayerWhereHeWas) {
@@ -166,7 +166,7 @@ TEST_F(ScenesTest, ASceneThatCantRenderIsLeftForTheHub) {
         BeginInHub();
         EXPECT_ANY_THROW(World->Until(Scenes->OpenAsync<CoreLoader>(Give(ticket))));
         EXPECT_THAT(TakeEvents(), ElementsAre("loading Core", "persist", "wake Core", "gone", ticket, "loading Main",
-                                              "wake Main", "gone", "plain", "hide"));
+                                              "persist", "wake Main", "gone", "plain", "hide"));
         EXPECT_THAT(Loaded(), ElementsAre("Main"));
         // Also a hub that fails over what it was opened with.
         EXPECT_ANY_THROW(World->Until(Scenes->OpenAsync<MainLoader>(Give(ticket))));
@@ -180,14 +180,14 @@ TEST_F(ScenesTest, WithoutAnySceneThePlayerIsTold) {
     Write("Main", R"(<TestStage name="Behaviour" isBroken="true"/>)");
     Begin();
     EXPECT_THROW(World->Until(Scenes->OpenAsync<MainLoader>()), IoException);
-    EXPECT_THAT(TakeEvents(), ElementsAre("loading Main", "wake Main", "alert The stage is broken."));
+    EXPECT_THAT(TakeEvents(), ElementsAre("loading Main", "persist", "wake Main", "alert The stage is broken."));
 
     Write("Main", R"(<Object name="Behaviour"/>)");
     Begin();
     World->ExpectError("can't find scene entry Main");
     EXPECT_THROW(World->Until(Scenes->OpenAsync<CoreLoader>(std::make_shared<const int>(1))),
                  InvalidOperationException);
-    EXPECT_THAT(TakeEvents(), ElementsAre("loading Core", "persist", "wake Core", "loading Main", "gone",
+    EXPECT_THAT(TakeEvents(), ElementsAre("loading Core", "persist", "wake Core", "loading Main", "persist", "gone",
                                           "alert can't find scene entry Main"));
 }
 
@@ -199,7 +199,7 @@ TEST_F(ScenesTest, ALoaderIsFoundByItsOwnClass) {
     EXPECT_EQ(Describe(opening.Failure()).Message, "can't find scene loader for TLoader");
     World->Until(Scenes->OpenAsync<MainLoader>());
     World->Until(Scenes->RecoverAsync(nullptr));  // there is nothing to recover from
-    EXPECT_THAT(TakeEvents(), ElementsAre("loading Main", "wake Main", "plain", "hide"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("loading Main", "persist", "wake Main", "plain", "hide"));
 }
 
 }

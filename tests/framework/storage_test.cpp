@@ -5,6 +5,7 @@
 #include "engine/core/file.h"
 #include "engine/core/log.h"
 #include "engine/core/text.h"
+#include "engine/core/worker.h"
 #include "framework/device.h"
 #include "framework/local_user_service.h"
 #include "model/properties.h"
@@ -101,6 +102,73 @@ TEST(Storage, SavesWhatItCanOfADamagedDocument) {
     }
 }
 
+TEST(Storage, OneBadMemberCostsNoMore) {
+    Device device;
+    const std::string good = StoredPlayer();
+    const auto player = [&](std::string_view what, std::string_view by) {
+        EXPECT_NE(good.find(what), std::string::npos) << what;
+        device.SetDocument(Replace(good, what, by));
+        device.Restart();
+        return PlayerIn(device);
+    };
+    EXPECT_EQ(player(R"("colorType":"blue")", R"("colorType":"ultraviolet")")->Cars.size(), 2u);
+    EXPECT_EQ(PlayerIn(device)->Cars[0]->Count, 14);
+    // Without its level it is no car, and what is owed must be known.
+    EXPECT_EQ(player(R"("count":14)", R"("count":"many")")->Cars.size(), 1u);
+    EXPECT_EQ(player(R"("owed":true)", R"("owed":"yes")")->Purchases.size() + 1, player("{", "{")->Purchases.size());
+}
+
+TEST(Storage, KeepsTheFirstDamagedDocument) {
+    Device device;
+    const std::string first = StoredPlayer().substr(0, 2000), second = StoredPlayer().substr(0, 1000);
+    for (const std::string& damaged : {first, second}) {
+        device.SetDocument(damaged);
+        device.Restart();
+    }
+    EXPECT_EQ(Platform::DevicePreferences().GetText(Device::Storage::DamagedKey), first);
+}
+
+// One byte of the file around the document once made a new player of an old one.
+TEST(Storage, SurvivesDamageToTheFileAroundIt) {
+    Device device;
+    device.SetDocument(StoredPlayer());
+    device.Restart();
+    Workers::Drain();
+    const std::filesystem::path file = device.World.PersistentData() / "preferences.json";
+    const std::string good = ReadFile(file);
+    const auto cars = [&](const std::string& damaged) {
+        ReplaceFile(file, damaged);
+        device.Restart();
+        return PlayerIn(device) ? PlayerIn(device)->Cars.size() : 0;
+    };
+    EXPECT_EQ(cars(good.substr(0, good.size() - 1)), 2u);
+    EXPECT_EQ(cars(good.substr(0, good.find("selectedCarId"))), 2u);
+    // Nothing of the player is left, so the last good file is read.
+    EXPECT_EQ(cars(good.substr(0, good.find("lumo.user.local"))), 2u);
+    EXPECT_EQ(cars(std::string(good.size(), '\0')), 2u);
+    EXPECT_EQ(cars(""), 2u);
+}
+
+TEST(Storage, IsWrittenSomeSecondsAfterAChange) {
+    Device device;
+    const auto written = [&] {
+        Workers::Drain();
+        device.World.Frames();
+        Workers::Drain();
+        return Platform::Preferences(device.World.PersistentData() / "preferences.json")
+            .GetText(Device::Storage::ContentKey);
+    };
+    device.Store->SetAsync("a", 1).Result();
+    device.World.Seconds(Device::Storage::WriteDelay - 1.0);
+    device.Store->SetAsync("b", 2).Result();
+    EXPECT_EQ(written(), "");
+    device.World.Seconds(1.1);
+    EXPECT_THAT(written(), HasSubstr("\"a\":1,\"b\":2"));
+    device.Store->DeleteAsync("a").Result();
+    device.World.Seconds(Device::Storage::WriteDelay + 0.1);
+    EXPECT_THAT(written(), Not(HasSubstr("\"a\":1")));
+}
+
 TEST(Storage, DoesntLogWhatIsCutInTwo) {
     Device device;
     const std::string good = StoredPlayer();
@@ -162,12 +230,19 @@ TEST(Storage, IsWrittenWholeOrNotAtAll) {
     const std::string written = device.Document();
     EXPECT_THAT(written, HasSubstr("\"a\":1"));
 
+    const std::filesystem::path inTheWay = device.World.PersistentData() / "preferences.json.new";
+    std::filesystem::create_directories(inTheWay / "x");
     std::vector<std::string> warnings;
     const auto stop = Log::Listen([&](const LogMessage& message) { warnings.push_back(message.Text); });
     device.Store->SetAsync("b", std::nan("")).Result();
-    device.Store->Persist();
+    EXPECT_FALSE(device.Store->Persist());
     stop();
+    Platform::ReopenDevicePreferences();
     EXPECT_EQ(device.Document(), written);
+    // No number keeps the rest from being saved.
+    std::filesystem::remove_all(inTheWay);
+    EXPECT_TRUE(device.Store->Persist());
+    EXPECT_THAT(device.Document(), HasSubstr("\"b\":0.0"));
     ASSERT_FALSE(warnings.empty());
     EXPECT_THAT(warnings[0], HasSubstr("[BufferedStorageService]: Failed to persist storage. "));
 }

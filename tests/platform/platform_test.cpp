@@ -5,6 +5,8 @@
 
 #include "engine/core/error.h"
 #include "engine/core/file.h"
+#include "engine/core/text.h"
+#include "engine/core/worker.h"
 #include "platform/analytics_client.h"
 #include "platform/application.h"
 #include "platform/build_settings.h"
@@ -49,19 +51,81 @@ TEST(Preferences, KeepsEachKindOfEntryOnceSaved) {
     EXPECT_EQ(preferences.GetInteger("text", 3), 3);
 }
 
-TEST(Preferences, PutsADamagedFileAside) {
+TEST(Preferences, KeepsADamagedFileBesideWhatReplacesIt) {
     const TemporaryFolder folder;
     const std::filesystem::path file = folder.Path / "preferences.json";
     for (const std::string damaged : {"", "{\"a\":", "[1]"}) {
         ReplaceFile(file, damaged);
         Preferences preferences(file);
         EXPECT_FALSE(preferences.Has("a"));
-        const std::vector<std::string> kept = FilesIn(folder.Path);
-        ASSERT_EQ(kept.size(), 1u);
-        EXPECT_EQ(ReadFile(folder.Path / kept[0]), damaged);
+        EXPECT_EQ(ReadFile(file), damaged);
         preferences.Save();
-        EXPECT_EQ(FilesIn(folder.Path).size(), 2u);
-        std::filesystem::remove(folder.Path / kept[0]);
+        const std::vector<std::string> kept = FilesIn(folder.Path);
+        ASSERT_EQ(kept.size(), 2u);
+        EXPECT_EQ(ReadFile(folder.Path / kept[1]), damaged);
+        std::filesystem::remove(folder.Path / kept[1]);
+    }
+}
+
+TEST(Preferences, DamageCostsOnlyWhatIsDamaged) {
+    const TemporaryFolder folder;
+    const std::filesystem::path file = folder.Path / "preferences.json";
+    {
+        Preferences preferences(file);
+        preferences.SetText("game", R"({"name":"\u00c9lodie","cars":["fox","lynx"]})");
+        preferences.SetText("shop", R"({"paid":{"gems":"1"}})");
+        preferences.SetNumber("volume", 0.5f);
+        preferences.SetInteger("starts", 123);
+        preferences.Save();
+    }
+    const std::string whole = ReadFile(file);
+    const auto read = [&](const std::string& damaged) {
+        ReplaceFile(file, damaged);
+        const Preferences preferences(file);
+        return preferences.GetText("game") + "|" + preferences.GetText("shop") + "|" +
+               std::to_string(preferences.GetInteger("starts")) + "|" +
+               std::to_string(int(preferences.GetNumber("volume") * 100.0f));
+    };
+    const std::string game = R"({"name":"\u00c9lodie","cars":["fox","lynx"]})", shop = R"({"paid":{"gems":"1"}})";
+    const auto with = [&](std::string_view what, std::string_view by) { return Replace(whole, what, by); };
+    EXPECT_EQ(read(whole), game + "|" + shop + "|123|50");
+    EXPECT_EQ(read(whole.substr(0, whole.size() - 1)), game + "|" + shop + "|123|0");
+    EXPECT_EQ(read(with("fox", "f\x01x")), Replace(game, "fox", "f x") + "|" + shop + "|123|50");
+    EXPECT_EQ(read(with("fox", "f\xffx")), Replace(game, "fox", "f\uFFFDx") + "|" + shop + "|123|50");
+    EXPECT_EQ(read(with("123", "1\x01\x01")), game + "|" + shop + "|0|50");
+    EXPECT_EQ(read(with("\"shop\"", "\"sh")), game + "||123|50");
+    EXPECT_EQ(read(whole.substr(0, whole.find("lynx") + 2)), game.substr(0, game.find("lynx") + 2) + "||0|0");
+    // No byte of the text may end the game.
+    for (std::size_t i = 0; i < whole.size(); ++i)
+        for (const char letter : {'\0', '"', '\\', '}'}) {
+            std::string damaged = whole;
+            damaged[i] = letter;
+            read(damaged);
+        }
+
+    // What can't be found at all comes from the last good file.
+    ReplaceFile(file, whole);
+    {
+        const Preferences good(file);
+        Start(good.KeepAsGoodAsync());
+        Workers::Drain();
+    }
+    EXPECT_EQ(read(std::string(whole.size(), '\0')), game + "|" + shop + "|123|50");
+    EXPECT_EQ(read(whole.substr(0, whole.find("shop") - 1)), game + "|" + shop + "|123|50");
+}
+
+TEST(Preferences, WhatIsSavedLaterWins) {
+    const TemporaryFolder folder;
+    const std::filesystem::path file = folder.Path / "preferences.json";
+    for (int i = 0; i < 50; ++i) {
+        Preferences preferences(file);
+        preferences.SetText("filler", std::string(10'000, 'x'));
+        preferences.SetInteger("a", i * 2);
+        Start(preferences.SaveAsync());
+        preferences.SetInteger("a", i * 2 + 1);
+        preferences.Save();
+        Workers::Drain();
+        EXPECT_EQ(Preferences(file).GetInteger("a"), i * 2 + 1);
     }
 }
 
@@ -78,15 +142,15 @@ TEST(BuildSettings, ArgumentsWinOverTheFileAndTheFileOverDefaults) {
     const TemporaryFolder folder;
     const std::filesystem::path file = folder.Path / "build.json";
     ReplaceFile(file, R"({"device": "iphone", "memoryMb": 2048, "abTestGroup": "a"})");
-    const char* const arguments[] = {"game", "--abTestGroup=b \"c\"", "--processorMhz=2200", "--other=1", "--flag"};
+    const char* const arguments[] = {"--abTestGroup=b \"c\"", "--processorMhz=2200"};
     const BuildSettings settings = ReadBuildSettings(file, arguments);
     EXPECT_EQ(settings.Device, DeviceType::Iphone);
     EXPECT_EQ(settings.MemoryMb, 2048);
     EXPECT_EQ(settings.AbTestGroup, "b \"c\"");
     EXPECT_EQ(settings.ProcessorMhz, 2200);
     EXPECT_EQ(settings.SupportedVersion, 1);
-    const char* const wrong[] = {"--device=toaster"};
-    EXPECT_THROW(ReadBuildSettings(file, wrong), FormatException);
+    for (const char* const wrong : {"--device=toaster", "--divice=android", "--flag", "x"})
+        EXPECT_THROW(ReadBuildSettings(file, std::span(&wrong, 1)), FormatException) << wrong;
     EXPECT_EQ(ReadBuildSettings("assets/settings/build.json").Device, DeviceType::Editor);
 }
 

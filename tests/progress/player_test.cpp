@@ -203,6 +203,27 @@ TEST_F(SetupTest, KeepsWhatWasSavedOfADamagedPlayer) {
     EXPECT_EQ(player->BoxSockets[0]->StreakIndex, 2);
 }
 
+TEST_F(SetupTest, TakesNobodyForNewWhoHasDoneAnything) {
+    const CompositeCollectable rich{{CollectableType::Soft, 90000}, {CollectableType::Hard, 7}};
+    const auto startsWith = [&](Properties::Builder player) {
+        User.Set(player.Collectables(rich.Increase(player.Build()->Collectables)).Build());
+        Analytics.Events.clear();
+        const Shared<Properties> started = Start();
+        EXPECT_EQ(started->Cars.size(), 1u);
+        EXPECT_TRUE(started->Pilot);
+        EXPECT_EQ(started->Collectables.Safe(CollectableType::Soft), 90000);
+        EXPECT_EQ(started->Collectables.Safe(CollectableType::Hard), 7);
+        return std::ranges::count(Analytics.Events, "dm_s_Base_firstLaunch") == 0;
+    };
+    EXPECT_TRUE(startsWith(Properties::Builder().RaceIndex(Share(RaceIndex{.Base = 3}))));
+    EXPECT_TRUE(startsWith(Properties::Builder().Purchase(Share(Purchase{.ProductId = "gems"}))));
+    EXPECT_TRUE(startsWith(Properties::Builder().MaxCups(20)));
+    EXPECT_TRUE(startsWith(Properties::Builder().Collectables({{CollectableType::Cups, 20}})));
+    // Even who seems new keeps what they have, and gets the rest.
+    EXPECT_FALSE(startsWith(Properties::Builder()));
+    EXPECT_EQ(User.Player()->Collectables.Safe(CollectableType::Tickets), 5);
+}
+
 // Over the parameters for tests: track number i is unlocked at i * 100 cups.
 struct MigrateTest : ::testing::Test, PlayerWorld {
     Lumo::EphemeralStorageService Storage;

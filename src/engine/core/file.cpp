@@ -5,7 +5,6 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <atomic>
 #include <cerrno>
 #include <cstring>
 
@@ -23,12 +22,36 @@ namespace {
 struct OpenFile {
     int Handle;
     OpenFile(const std::filesystem::path& file, int flags) : Handle(::open(file.c_str(), flags | O_CLOEXEC, 0644)) {}
-    OpenFile(const OpenFile&) = delete;
+    OpenFile(OpenFile&& other) noexcept : Handle(std::exchange(other.Handle, -1)) {}
     OpenFile& operator=(const OpenFile&) = delete;
     ~OpenFile() {
         if (Handle >= 0) ::close(Handle);
     }
 };
+
+// An empty file that belongs to one writer, whether a thread or a program, until it is renamed. One that a killed
+// writer has left is used again, so that they don't pile up.
+OpenFile Claim(const std::filesystem::path& file) {
+    constexpr int mostAttempts = 1000;
+    for (int attempt = 0; attempt < mostAttempts; ++attempt) {
+        OpenFile claimed(file, O_WRONLY | O_CREAT);
+        if (claimed.Handle < 0) {
+            // Left by another user of the device, perhaps.
+            if (attempt == 0 && ::unlink(file.c_str()) == 0) continue;
+            Fail("can't create", file);
+        }
+        while (::flock(claimed.Handle, LOCK_EX) != 0 && errno == EINTR) {
+        }
+        struct stat mine = {};
+        struct stat there = {};
+        if (::fstat(claimed.Handle, &mine) != 0) Fail("can't look at", file);
+        // Whoever had it before may have renamed it meanwhile.
+        if (::stat(file.c_str(), &there) != 0 || mine.st_ino != there.st_ino) continue;
+        if (::ftruncate(claimed.Handle, 0) != 0) Fail("can't empty", file);
+        return claimed;
+    }
+    Fail("others keep writing", file);
+}
 
 }
 
@@ -53,15 +76,12 @@ std::string ReadFile(const std::filesystem::path& file) {
 }
 
 void ReplaceFile(const std::filesystem::path& file, std::string_view content) {
-    static std::atomic<unsigned> count = 0;
     const std::filesystem::path folder = file.has_parent_path() ? file.parent_path() : ".";
     std::error_code error;
     std::filesystem::create_directories(folder, error);
-    const std::filesystem::path beside =
-        folder / (file.filename().string() + ".new-" + std::to_string(::getpid()) + "-" + std::to_string(count++));
+    const std::filesystem::path beside = folder / (file.filename().string() + ".new");
+    const OpenFile output = Claim(beside);
     try {
-        const OpenFile output(beside, O_WRONLY | O_CREAT | O_TRUNC);
-        if (output.Handle < 0) Fail("can't create", beside);
         while (!content.empty()) {
             const ssize_t written = ::write(output.Handle, content.data(), content.size());
             if (written < 0 && errno == EINTR) continue;

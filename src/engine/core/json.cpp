@@ -234,8 +234,8 @@ public:
 private:
     template <class T>
     void WriteReal(T value) {
-        if (!std::isfinite(value)) throw InvalidOperationException("An infinite or undefined number has no JSON form.");
-        Text += RealText(NumberText(value));
+        // JSON has neither infinite nor undefined numbers, and one of them mustn't keep all others from being saved.
+        Text += RealText(NumberText(std::isfinite(value) ? value : T(0)));
     }
 
     void WriteEnum(const ValueType& type, const void* value) {
@@ -358,9 +358,13 @@ public:
                     const Step step(*this, "[" + std::to_string(i) + "]");
                     void* added = type.Add(value, nullptr);
                     const bool isRead = Attempt([&] {
-                        const Strict strict(*this, json[i]);
+                        CheckWhole(json[i]);
+                        _isElement = _losses && HoldsRecords(type) && type.Element().Record();
+                        std::optional<Strict> strict;
+                        if (!_isElement) strict.emplace(*this, json[i]);
                         ReadElement(type.Element(), added, json[i]);
                     });
+                    _isElement = false;
                     if (!isRead) type.Drop(value, nullptr);
                 }
                 break;
@@ -515,6 +519,13 @@ private:
         return kind == ValueKind::Record || kind == ValueKind::Pointer;
     }
 
+    // An element of a list can do without a colour or a date, but not without what it is called or how many it stands
+    // for.
+    static bool TellsWhich(const RecordField& field) {
+        return !field.Type || field.Type->Kind == ValueKind::Text || field.Type->Kind == ValueKind::Int32 ||
+               field.Type->Kind == ValueKind::Int64;
+    }
+
     // Any other null in a list or map stays the element's empty value.
     void ReadElement(const ValueType& type, void* value, const Json& json) {
         if (!json.is_null()) return Read(type, value, json);
@@ -535,6 +546,7 @@ private:
 
     void ReadRecord(const RecordType& type, void* record, const Json& json) {
         if (!json.is_object()) Fail(json, "an object");
+        const bool isElement = std::exchange(_isElement, false);
         std::optional<Strict> strict;
         if (type.IsAllOrNothing) strict.emplace(*this, json);
         for (const auto& [name, value] : json.items()) {
@@ -547,7 +559,12 @@ private:
             // A better match stands elsewhere in the text.
             if (exact == type.Fields.end() && json.contains(std::string(field->Name))) continue;
             const Step step(*this, "." + name);
-            const bool isRead = Attempt([&] { ReadMember(type, *field, field->In(record), value); });
+            const bool isRead = Attempt([&] {
+                std::optional<Strict> whole;
+                if (isElement) whole.emplace(*this, value);
+                ReadMember(type, *field, field->In(record), value);
+            });
+            if (!isRead && isElement && TellsWhich(*field)) Fail("nothing else tells which one this is.");
             if (!isRead && field->Type && field->Type->Kind == ValueKind::Optional)
                 field->Type->Clear(field->In(record));
         }
@@ -634,6 +651,7 @@ private:
     std::vector<std::string> _path;
     std::vector<std::string>* _losses = nullptr;
     std::vector<const Json*> _cutOff;
+    bool _isElement = false;  // the next record is one of a salvaged list
 };
 
 std::size_t SkipText(std::string_view json, std::size_t at) {

@@ -21,8 +21,8 @@ std::string WriteJson(const ValueType& type, const void* value, JsonProfile prof
 void ReadJson(const ValueType& type, void* value, std::string_view json, JsonProfile profile);
 
 // Reads what can be read of a damaged text, and gives a line for each loss: a member that can't be read keeps its
-// construction value, an element of a list is kept whole or not at all, and what follows a place that is no JSON is
-// gone.
+// construction value, an element of a list stays while its texts and whole numbers are readable, and what follows a
+// place that is no JSON is gone.
 std::vector<std::string> SalvageJson(const ValueType& type, void* value, std::string_view json, JsonProfile profile);
 
 template <class T>

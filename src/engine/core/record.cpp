@@ -1,5 +1,6 @@
 #include "engine/core/record.h"
 
+#include <mutex>
 #include <typeindex>
 
 #include "engine/core/error.h"
@@ -12,10 +13,10 @@ namespace {
 struct Entry {
     RecordType Type;
     void (*Describe)(RecordType&);
-    bool IsDescribed = false;
+    std::once_flag IsDescribed;
 };
 
-// Filled by static initializers; descriptions are read on first use, when everything is registered.
+// Filled by static initializers; descriptions are read on first use, when everything is registered, on any thread.
 struct Registry {
     std::unordered_map<std::type_index, std::unique_ptr<Entry>> ByType;
     std::map<std::string, Entry*, std::less<>> ByTag;
@@ -27,10 +28,7 @@ struct Registry {
 };
 
 const RecordType& Described(Entry& entry) {
-    if (!entry.IsDescribed) {
-        entry.IsDescribed = true;
-        entry.Describe(entry.Type);
-    }
+    std::call_once(entry.IsDescribed, [&entry] { entry.Describe(entry.Type); });
     return entry.Type;
 }
 
