@@ -62,7 +62,7 @@ Engine::Task<bool> AmplitudeAnalyticsService::DrawAsync() {
 }
 
 void AmplitudeAnalyticsService::Begin() {
-    const std::string group = _harborService.AbTestGroup().value_or("");
+    const std::string group = _harborService.AbTestGroup().value_or("default");
     _client.Initialize(Platform::Settings().AnalyticsAddress, _harborService.AmplitudeKey().value_or(""));
     _client.SetGroup(GroupName, group);
     _client.SetUserProperty(GroupName, group);

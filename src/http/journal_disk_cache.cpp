@@ -32,6 +32,8 @@ std::string Joined(const std::vector<std::string>& texts) {
     return joined;
 }
 
+constexpr std::int64_t MostBytes = std::int64_t(1) << 60;
+
 constexpr const char* endedMessage = "this change of the entry has ended already";
 
 bool Exists(const std::filesystem::path& file) {
@@ -292,8 +294,10 @@ void JournalDiskCache::ProcessJournal() {
     DeleteIfExists(_directory / JournalFileTemp);
     for (const auto& [key, entry] : std::vector(_entries.begin(), _entries.end())) {
         if (!entry->IsAbandoned) {
-            for (const std::int64_t length : entry->FileLengths)
+            for (const std::int64_t length : entry->FileLengths) {
+                if (length > MostBytes - _size) throw IoException("the journal speaks of more than any disk holds");
                 _size += length;
+            }
             continue;
         }
         for (int i = 0; i < _valueCount; ++i) {

@@ -67,16 +67,22 @@ BuildSettings ReadBuildSettings(const std::filesystem::path& file, std::span<con
         }
     };
     if (std::filesystem::exists(file)) read(ReadFile(file), file.string());
+    const std::vector<RecordField>& fields = RecordTypeOf<BuildSettings>().Fields;
     for (const std::string_view argument : arguments) {
         const std::size_t equals = argument.find('=');
-        if (!argument.starts_with("--") || equals == std::string_view::npos) continue;
-        const std::string_view name = argument.substr(2, equals - 2);
-        for (const RecordField& field : RecordTypeOf<BuildSettings>().Fields) {
-            if (field.Name != name) continue;
-            const std::string value(argument.substr(equals + 1));
-            read("{" + ToJson(std::string(name)) + ":" + (IsText(field) ? ToJson(value) : value) + "}",
-                 std::string(argument));
+        const bool isSetting = argument.starts_with("--") && equals != std::string_view::npos;
+        const std::string_view name = isSetting ? argument.substr(2, equals - 2) : std::string_view();
+        const auto field = std::ranges::find(fields, name, &RecordField::Name);
+        if (field == fields.end()) {
+            std::string known;
+            for (const RecordField& one : fields)
+                known += (known.empty() ? "--" : ", --") + std::string(one.Name) + "=";
+            throw FormatException("The game doesn't know the argument " + std::string(argument) + ". It knows " +
+                                  known);
         }
+        const std::string value(argument.substr(equals + 1));
+        read("{" + ToJson(std::string(name)) + ":" + (IsText(*field) ? ToJson(value) : value) + "}",
+             std::string(argument));
     }
     return settings;
 }

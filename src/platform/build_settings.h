@@ -52,8 +52,8 @@ std::string_view GameVersion();
 const BuildSettings& Settings();
 void SetSettings(BuildSettings settings);
 
-// A missing file leaves the defaults. Arguments that name no setting are left to others; a value that doesn't fit its
-// setting raises a format error.
+// A missing file leaves the defaults. An argument that names no setting, and a value that doesn't fit its setting,
+// raise a format error.
 BuildSettings ReadBuildSettings(const std::filesystem::path& file, std::span<const char* const> arguments = {});
 
 }

@@ -36,7 +36,9 @@ void LocalPublisherSdk::Step() {
     _state = _progress < 0.5f ? SdkState::Connecting : SdkState::LoadingValues;
     if (_progress < 1.0f) return;
     const BuildSettings& settings = Settings();
-    _values = {settings.SupportedVersion, settings.AbTestGroup, settings.AmplitudeKey, settings.AmplitudeSamplingRate,
+    // Who is in no group is in this one.
+    const std::string group = settings.AbTestGroup.empty() ? "default" : settings.AbTestGroup;
+    _values = {settings.SupportedVersion, group, settings.AmplitudeKey, settings.AmplitudeSamplingRate,
                settings.OverwriteParamsUrl};
     _state = SdkState::Ready;
     _steps.Clear();

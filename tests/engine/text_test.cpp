@@ -66,6 +66,9 @@ TEST(Format, FillsPlacesByTheirForm) {
                           {"{0:0.##}", -0.001, "0"},
                           {"{0:000.0}", 7.25, "007.3"},
                           {"{0}", 0.1f, "0.1"},
+                          {"{0}%", 52.999996f, "53%"},
+                          {"{0}", 16777216.0f, "16777220"},
+                          {"{0}", -1234.5678f, "-1234.568"},
                           {"{0:F0}", 99.5, "100"},
                           {"{0}", "a{0}b", "a{0}b"},
                           {"{0:D}", -12, "-12"},
@@ -136,6 +139,8 @@ TEST(Version, Ranges) {
             << one.Range << " " << one.Version;
     EXPECT_EQ(Version::Parse(" v01.2 ").Text(), "1.2.0");
     EXPECT_LT(Version::Parse("1.0.0-alpha.2"), Version::Parse("1.0.0-alpha.10"));
+    EXPECT_TRUE(VersionRange("^2147483646").Contains(Version::Parse("2147483646.1")));
+    EXPECT_THROW(VersionRange("^2147483647"), FormatException);
     for (const char* text : {"", "a.b", "1.2.3.4", "1..2"})
         EXPECT_THROW(Version::Parse(text), FormatException) << text;
 }

@@ -150,8 +150,9 @@ TEST_F(JournalDiskCacheTest, DropsACutLastLineAndStartsAnewWithADamagedJournal) 
          {Case{good + "DIRTY ", true}, Case{good + "CLEAN a 17", true}, Case{good + "READ a\n", true},
           Case{good + "CLEAN a 1 2\n", false}, Case{good + "CLEAN a x\n", false}, Case{good + "CLEAN a -1\n", false},
           Case{good + "CLEANX a 1\n", false}, Case{good + "DIRTY\n", false}, Case{good + "CLEAN ../outside 4\n", false},
-          Case{good + "DIRTY ../outside\n", false}, Case{"", false}, Case{header.substr(0, 30), false},
-          Case{Replace(good, "\n7\n", "\n8\n"), false}}) {
+          Case{good + "DIRTY ../outside\n", false},
+          Case{good + "CLEAN b 9223372036854775807\nCLEAN c 9223372036854775807\n", false}, Case{"", false},
+          Case{header.substr(0, 30), false}, Case{Replace(good, "\n7\n", "\n8\n"), false}}) {
         std::filesystem::remove_all(Folder);
         ReplaceFile(Folder / "a.0", "1");
         ReplaceFile(Folder / "journal", each.Journal);

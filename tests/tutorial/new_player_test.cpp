@@ -3,7 +3,6 @@
 #include "engine/ui/canvas.h"
 #include "model/race.h"
 #include "model/tutorial.h"
-#include "support/after_race.h"
 #include "support/game_run.h"
 #include "support/picture.h"
 
@@ -27,7 +26,7 @@ TEST(NewPlayer, IsTaughtInTheFirstRace) {
     game.World.RunUntil([] { return Time::Scale() == 0.0f; }, 30.0);
     SavePicture(game.World.World(), "new_player_nitro");
     game.Finger.Hold(Screen::PositionOf(*FindByName("_nitroButton")), 1.0);
-    TapOn(game.World, [] { return Scenes::Active()->Name() == "Main"; });
+    game.ReachScene("Main");
     EXPECT_EQ(game.Me()->TutorialStep, int(TutorialStep::CoreNitro));
     EXPECT_EQ(game.Me()->RaceIndex->Base, 1);
 }

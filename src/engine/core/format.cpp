@@ -36,6 +36,16 @@ std::string Fixed(double value, int digits) {
     return (value < 0 && !isZero ? "-" : "") + shortest;
 }
 
+// The digits that are right in every number of single precision.
+std::string SevenDigits(float value) {
+    if (!std::isfinite(value)) return NumberText(value);
+    char text[32];
+    const char* const end = std::to_chars(text, text + sizeof text, value, std::chars_format::scientific, 6).ptr;
+    double rounded = 0.0;
+    std::from_chars(text, end, rounded);
+    return NumberText(rounded);
+}
+
 std::string Grouped(std::string text) {
     const std::size_t start = text.starts_with('-') ? 1 : 0;
     std::size_t end = std::min(text.find('.'), text.size());
@@ -68,7 +78,7 @@ std::string FormatValue::Text(std::string_view form) const {
     const double number = _kind == Kind::Integer ? double(_integer) : _number;
     if (form.empty()) {
         if (_kind == Kind::Integer) return std::to_string(_integer);
-        return _kind == Kind::Single ? NumberText(float(_number)) : NumberText(_number);
+        return _kind == Kind::Single ? SevenDigits(float(_number)) : NumberText(_number);
     }
     const char letter = char(form[0] | 0x20);
     if (letter >= 'a' && letter <= 'z') {

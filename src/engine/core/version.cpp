@@ -41,7 +41,8 @@ Partial ParsePartial(std::string_view text, bool allowsAny) {
             (parts[i] == "*" || parts[i] == "x" || parts[i] == "X" || (parts.size() == 1 && parts[i].empty())))
             break;
         const auto number = ParseInteger(parts[i]);
-        if (!number || *number < 0 || *number > INT32_MAX || Trim(parts[i]).size() != parts[i].size()) Fail(whole);
+        // One more must be a number too: ranges end before it.
+        if (!number || *number < 0 || *number >= INT32_MAX || Trim(parts[i]).size() != parts[i].size()) Fail(whole);
         partial.Numbers[i] = int(*number);
     }
     return partial;

@@ -16,6 +16,8 @@ namespace {
 
 // Seconds without a byte after which nobody answers any more. A slow but steady transfer may take its time.
 constexpr long Patience = 30;
+// Of one answer, unpacked.
+constexpr std::size_t MostBytes = 64 << 20;
 
 // One request on its way.
 class Running {
@@ -59,7 +61,7 @@ public:
         answer.Code = int(code);
         if (result != CURLE_OK) {
             answer.IsNetworkError = true;
-            answer.Error = _error[0] ? _error : curl_easy_strerror(result);
+            answer.Error = _isTooLarge ? "The answer is too large." : _error[0] ? _error : curl_easy_strerror(result);
         } else if (code >= 400) {
             answer.Error = _status;
         }
@@ -120,8 +122,16 @@ private:
         curl_easy_setopt(_easy, CURLOPT_HTTPHEADER, _headers);
     }
 
-    static std::size_t OnData(char* data, std::size_t size, std::size_t count, void* self) {
-        static_cast<Running*>(self)->_transfer->Answer.Data.append(data, size * count);
+    static std::size_t OnData(char* data, std::size_t size, std::size_t count, void* running) {
+        Running& self = *static_cast<Running*>(running);
+        std::string& received = self._transfer->Answer.Data;
+        // A small packed answer can hide one that fills the memory.
+        if (received.size() + size * count > MostBytes) {
+            received = {};
+            self._isTooLarge = true;
+            return 0;
+        }
+        received.append(data, size * count);
         return size * count;
     }
 
@@ -154,6 +164,7 @@ private:
     curl_slist* _headers = nullptr;
     std::string _status;
     char _error[CURL_ERROR_SIZE] = {};
+    bool _isTooLarge = false;
 };
 
 // All transfers share one thread, so that slow servers never keep the workers from files and pictures.

@@ -4,6 +4,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/world.h"
 #include "framework/params_service.h"
+#include "framework/utils/rich_host.h"
 #include "model/params.h"
 #include "model/values.h"
 
@@ -20,6 +21,7 @@ constexpr float PressSeconds = 0.15f;
 
 void NitroButtonBehaviour::OnInjectComplete() {
     _button = Object().Get<Engine::Button>();
+    _keySign->SetActive(Utils::RichHost::IsAnyEditor());  // phones have no keys
     const Models::BaseValuesWrapper& values = *Context().Params().Current<Models::ParamsWrapper>()->Values->Default;
     _lengthValue = float(values.NitroValueSeconds);
     _refreshValue = float(values.NitroRefreshSeconds);

@@ -38,7 +38,8 @@ void RacePauseOverlay::OnInjectComplete() {
     _skipTutorialText->SetText(texts.GetString("skip_tutorial"));
     _userIdText->SetText(Engine::Format("User Id: {0}", Context().User().Latest()->Id));
     _versionText->SetText(Engine::Format("Version: {0}-{1}+group.{2}", environment.Version(),
-                                         isDevelop ? "develop" : "master", _harborService->AbTestGroup().value_or("")));
+                                         isDevelop ? "develop" : "master",
+                                         _harborService->AbTestGroup().value_or("default")));
 }
 
 void RacePauseOverlay::Choose(Engine::Button& button, PauseActionType action) {
