@@ -8,6 +8,7 @@
 #include "engine/core/text.h"
 #include "model/event.h"
 #include "model/product.h"
+#include "model/race.h"
 
 using namespace Tavren::Models;
 
@@ -37,6 +38,8 @@ std::vector<std::pair<std::string, const void*>> KeysOf(const GameData& data) {
         for (const std::string& key :
              {EventExtensions::TitleKey(*event), EventExtensions::NotesKey(*event), EventExtensions::RulesKey(*event)})
             keys.emplace_back(key, event.get());
+    for (const Shared<Track>& track : params.Races->Tracks)
+        keys.emplace_back("track." + TrackExtensions::AsBaseTrackId(*track), track.get());
     for (const auto& product : params.Store->Products) {
         const std::string offer = Engine::ToLower(Engine::EnumText(ProductExtensions::OfferType(*product)));
         if (ProductExtensions::Has(*product, {TagType::Offer}))

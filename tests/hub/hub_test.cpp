@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
 
-#include "events/events_service.h"
+#include "engine/stage/camera.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/text.h"
 #include "framework/audio_service.h"
 #include "framework/audio_track_service.h"
+#include "framework/params_service.h"
 #include "framework/scene_loaders.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
@@ -18,8 +21,8 @@
 #include "model/values.h"
 #include "race/core_behaviour.h"
 #include "race_engine/car/car_object_behaviour.h"
+#include "race_engine/car/car_variant_script.h"
 #include "race_screens/matchmaking/matchmaking_overlay.h"
-#include "race_screens/preview/race_preview_overlay.h"
 #include "support/game_run.h"
 #include "support/picture.h"
 #include "support/temporary_folder.h"
@@ -60,15 +63,12 @@ protected:
         Game->World.Seconds(0.5);
     }
     // As fast as a finger can, whatever comes to lie under it.
-    void Hammer(const SceneObject& button, int times) {
-        const Vector2 point = Screen::PositionOf(button);
+    void Hammer(const char* name, int times) {
+        const Vector2 point = Screen::PositionOf(Game->Finger.Find(name));
         for (int tap = 0; tap < times; ++tap) {
             Game->Finger.Down(point);
             Game->Finger.Up();
         }
-    }
-    SceneObject& StartButton() {
-        return *FindEverywhere<Tavren::Ui::RacePreviewOverlay>().at(0)->Object().Child("_actionButton");
     }
     void Shoot(const std::string& name) { SavePicture(Game->World.World(), name); }
 };
@@ -125,7 +125,7 @@ TEST_F(Hub, OpensOneRaceHoweverOftenItIsAskedFor) {
     Game->Get<Lumo::IUiService>().OpenListener().Subscribe([&](const Lumo::IUiService::OverlayRef& overlay) {
         if (dynamic_cast<Tavren::Ui::MatchmakingOverlay*>(&*overlay)) ++lineUps;
     });
-    Hammer(Game->Finger.Find("_playButton"), 20);
+    Hammer("_playButton", 20);
     WaitFor("RacePreviewOverlay");
     EXPECT_EQ(Screens().size(), 1u);
     Game->Finger.Tap("_closeButton");
@@ -148,7 +148,7 @@ TEST_F(Hub, OpensOneRaceHoweverOftenItIsAskedFor) {
     EXPECT_EQ(Tab(), TabType::Events);
     Shoot("hub_next_race");
 
-    Hammer(StartButton(), 20);
+    Hammer("_actionButtonEventTitle", 20);
     Game->ReachScene("Core");
     EXPECT_EQ(lineUps, 1);
     EXPECT_EQ(Held(CollectableType::Tickets), 2);
@@ -171,7 +171,7 @@ TEST_F(Hub, GoesOnWhenARaceCannotOpen) {
         Game->World.ExpectError("Core");
         Game->Finger.Tap("_playButton");
         WaitFor("RacePreviewOverlay");
-        Game->Finger.Tap(StartButton());
+        Game->Finger.Tap("_actionButtonTitle");
         WaitFor("MatchmakingOverlay");
         Game->World.RunUntil([&] { return Screens().empty(); });
         Game->ReachScene("Main");
@@ -181,6 +181,84 @@ TEST_F(Hub, GoesOnWhenARaceCannotOpen) {
     Game->Finger.Tap("_settingsButton");
     Game->World.Frames(2);
     EXPECT_THAT(Screens(), testing::ElementsAre("SettingsOverlay"));
+}
+
+// A hint goes with the next tap; what is won opens the tab.
+TEST_F(Hub, SaysHowManyCupsALockedTabTakes) {
+    Open();
+    const BaseValuesWrapper& values = *ParamsOf(Game->Get<Lumo::IParamsService>())->Values->Default;
+    const std::tuple<const char*, TabType, const char*, int> tabs[] = {
+        {"shopTab", TabType::Shop, "_shopBubbleHintView", values.ShopUnlockCupsCount},
+        {"garageTab", TabType::Garage, "_garageBubbleHintView", values.GarageUnlockCupsCount},
+        {"eventsTab", TabType::Events, "_eventBubbleHintView", values.EventsUnlockCupsCount}};
+    Save(Me().TutorialStep(int(TutorialStep::TapToHuntBox)));  // later all tabs are open
+    for (const auto& [tab, type, bubble, cups] : tabs) {
+        Save(Me().MaxCups(cups - 1).Collectables({{CollectableType::Cups, cups - 7}}));
+        Game->Finger.Tap(tab);
+        EXPECT_EQ(Tab(), TabType::Hub);
+        ASSERT_TRUE(FindByName(bubble)) << bubble;
+        EXPECT_THAT(FindByName(bubble)->Find<Text>()->Content(), HasSubstr(" 7"));
+        Game->World.Seconds(1);
+        Shoot(std::string("hub_locked_") + tab);
+        Game->Finger.Tap(Vector2{560, 1160});
+        EXPECT_FALSE(FindByName(bubble)) << bubble;
+
+        Save(Me().MaxCups(cups).Collectables({{CollectableType::Cups, cups}}));
+        Game->Finger.Tap(tab);
+        EXPECT_EQ(Tab(), type);
+        Game->Finger.Tap("hubTab");
+    }
+}
+
+// Until the roulette has been spun once, the pilot's tab leads there.
+TEST_F(Hub, SendsBeginnersToTheRoulette) {
+    Open();
+    Save(Me().TutorialStep(int(TutorialStep::GoToPilotLock)));
+    Game->Finger.Tap("pilotTab");
+    WaitFor("RouletteOverlay");
+    EXPECT_EQ(Tab(), TabType::Hub);
+    Game->World.Until(Game->Get<Lumo::IUiService>().CloseAsync());
+    Game->World.Frames(2);
+    Save(Me().TutorialStep(int(TutorialStep::TapToSpinLock)));
+    Game->Finger.Tap("pilotTab");
+    EXPECT_EQ(Tab(), TabType::Pilot);
+}
+
+TEST_F(Hub, LeadsFromThePilotAndTheCarToTheirPages) {
+    Open();
+    const auto tap = [this](const char* what) {
+        Game->Finger.Tap("hubTab");
+        Game->World.Frames(2);
+        const Vector3 point = Camera::Main()->WorldToScreen(FindByName(what)->Position());
+        Game->Finger.Tap(Vector2{point.X, point.Y});
+        return Tab();
+    };
+    EXPECT_EQ(tap("_pilotCollider"), TabType::Pilot);
+    EXPECT_EQ(tap("_carCollider"), TabType::Garage);
+    // A dragging finger means nothing, and a control in front of them keeps its taps.
+    Game->Finger.Tap("hubTab");
+    const Vector3 car = Camera::Main()->WorldToScreen(FindByName("_carCollider")->Position());
+    Game->Finger.DragBy(Vector2{car.X, car.Y}, {0, 120});
+    EXPECT_EQ(Tab(), TabType::Hub);
+    Game->Finger.Tap("_settingsButton");
+    Game->World.Seconds(0.5);
+    Game->Finger.Tap(Vector2{car.X, car.Y});
+    EXPECT_EQ(Tab(), TabType::Hub);
+}
+
+TEST_F(Hub, ExchangesTheCarOnce) {
+    Open();
+    auto& cars = Game->Get<ICarService>();
+    const SceneObject& root = *FindByName("_carRoot");
+    const List<Car> owned = Game->World.Until(cars.ListAsync(false));
+    for (const Shared<Car>& car : owned) {  // faster than they can drive
+        Game->World.Until(cars.SelectAsync(car->Id));
+        Game->World.Frames(3);
+    }
+    Game->World.Seconds(1.5);
+    ASSERT_EQ(root.Children().size(), 1u);
+    EXPECT_EQ(root.Children()[0]->Get<Tumble::CarVariantScript>()->BaseId.Get(), owned.back()->Id);
+    EXPECT_NEAR(root.LocalPosition().X, 0.5f, 0.01f);
 }
 
 }

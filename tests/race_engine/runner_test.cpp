@@ -93,7 +93,8 @@ TEST_F(Runner, IsPlayedToItsChest) {
         Swipe(200.0f);
         const FinishChestBehaviour& chest = The<FinishChestBehaviour>();
         std::map<const Gem*, Vector3> places;
-        int taken = 0, takenInAir = 0, passed = 0;
+        int taken = 0, takenInAir = 0, passed = 0, jumps = 0;
+        bool wasInAir = false;
         float widest = 0.0f, highest = 0.0f, lowest = 0.0f;
         World->RunUntil(
             [&] {
@@ -101,6 +102,7 @@ TEST_F(Runner, IsPlayedToItsChest) {
                 widest = std::max(widest, std::fabs(Car().SideDrag()));
                 highest = std::max(highest, Height());
                 lowest = std::min(lowest, Height());
+                if (!std::exchange(wasInAir, Car().IsInAir()) && wasInAir) ++jumps;
                 for (const Gem* gem : FindEverywhere<Gem>(true)) {
                     const Vector3 place = gem->Object().Position();
                     const auto known = places.find(gem);
@@ -118,6 +120,7 @@ TEST_F(Runner, IsPlayedToItsChest) {
         // The way there is strewn with them, up to the top of each arc.
         EXPECT_GT(taken, passed);
         EXPECT_GT(takenInAir, 10);
+        EXPECT_LE(jumps, int(FindEverywhere<Trampoline>().size()));  // hills throw nobody up
         EXPECT_GT(highest, 0.6f);
         EXPECT_LT(highest, 1.2f);
         EXPECT_GT(lowest, -0.1f);

@@ -3,6 +3,7 @@
 #include "engine/ui/canvas.h"
 #include "model/race.h"
 #include "model/tutorial.h"
+#include "support/after_race.h"
 #include "support/game_run.h"
 #include "support/picture.h"
 
@@ -26,7 +27,7 @@ TEST(NewPlayer, IsTaughtInTheFirstRace) {
     game.World.RunUntil([] { return Time::Scale() == 0.0f; }, 30.0);
     SavePicture(game.World.World(), "new_player_nitro");
     game.Finger.Hold(Screen::PositionOf(*FindByName("_nitroButton")), 1.0);
-    game.ReachScene("Main");
+    TapOn(game.World, [] { return Scenes::Active()->Name() == "Main"; });
     EXPECT_EQ(game.Me()->TutorialStep, int(TutorialStep::CoreNitro));
     EXPECT_EQ(game.Me()->RaceIndex->Base, 1);
 }

@@ -23,6 +23,7 @@ HubNavigationBehaviour::~HubNavigationBehaviour() = default;
 void HubNavigationBehaviour::OnInjectComplete() {
     _tabsBehaviour->OnClickListener().Subscribe(*this, [this](const Models::TabOptions& options) {
         const bool isHub = options.Type == TabType::Hub;
+        _camera->SetEnabled(isHub);  // the other pages cover everything
         _carCollider->SetEnabled(isHub);
         _pilotCollider->SetEnabled(isHub);
     });

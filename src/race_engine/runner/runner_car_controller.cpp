@@ -17,7 +17,6 @@ using namespace Engine;
 
 namespace {
 constexpr float CalmRatio = 0.1f;
-constexpr float MaxSinking = 0.05f;
 
 float SignOf(float value) {
     return value >= 0.0f ? 1.0f : -1.0f;
@@ -193,14 +192,22 @@ void RunnerCarController::MoveCar() {
     CarProgress += _thisMoveSpeed * seconds;
     _carSoundsController->SetEngineSounds(_thisMoveSpeed / _normalMoveSpeed);
 
-    // Its height is its own: it falls and jumps. But it never comes into a hill so deep that it would fall through.
     const SplineSample road = _runnerSpline->GetSampleByPercent(CarProgress);
-    const float height = std::max(Object().Position().Y, road.Position.Y - MaxSinking);
-    _carRb->MovePosition({road.Position.X, height, road.Position.Z});
+    _carRb->MovePosition({road.Position.X, HeightOver(road.Position.Y), road.Position.Z});
     const Quaternion heading = road.Rotation();
     const float off = Angle(Object().Rotation(), heading);
     const float turn = _rotationSpeed * seconds;
     _carRb->MoveRotation(off <= turn ? heading : Slerp(Object().Rotation(), heading, turn / off));
+}
+
+// In a jump it rises and falls freely. Otherwise it stays on the road: hills would throw it up a little, again and
+// again, and nobody steers in the air.
+float RunnerCarController::HeightOver(float ground) {
+    const float own = Object().Position().Y;
+    _isJumping = _isJumping && (own > ground || _carRb->Velocity().Y > 0.0f);
+    if (_isJumping) return std::max(own, ground);
+    _carRb->SetVelocity({});
+    return ground;
 }
 
 void RunnerCarController::MoveSide() {
@@ -241,6 +248,7 @@ void RunnerCarController::OnTriggerEnter(Collider& other) {
 }
 
 void RunnerCarController::Jump() {
+    _isJumping = true;
     _carRb->AddVelocityAt(Vector3::Up() * _hillJumpForce, _jumpForceApplyTr->Position());
 }
 

@@ -65,6 +65,7 @@ private:
     void SettleOscillation();
     void ShowOscillation();
     void MoveCar();
+    float HeightOver(float ground);
     void MoveSide();
     void CheckStab();
 
@@ -125,6 +126,7 @@ private:
 
     bool _carStarted = false;
     bool _isInAir = false;
+    bool _isJumping = false;
     const Trampoline* _lastTrampoline = nullptr;
     int _thisSide = 1;  // where it is going
     float _thisSideDrag = 0.0f;

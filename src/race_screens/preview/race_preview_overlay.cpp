@@ -198,7 +198,8 @@ Task<bool> RacePreviewOverlay::NeedsWarningAsync() {
     const Shared<Properties> player = PlayerOf(Context().User());
     if (tutorial == TutorialType::Smart) {
         const int spinCount = player->RouletteIndex ? player->RouletteIndex->SpinCount : 0;
-        co_return spinCount < LowMetaScoreOverlay::RouletteSpinCount&& co_await _rouletteService->HasEnoughAsync();
+        if (spinCount >= LowMetaScoreOverlay::RouletteSpinCount) co_return false;
+        co_return co_await _rouletteService->HasEnoughAsync();
     }
     if (!_metaScoreNoticeView->IsLowMetaScore() || player->MetaScoreWarningDisabled) co_return false;
     if (tutorial != TutorialType::NoLoses) co_return true;

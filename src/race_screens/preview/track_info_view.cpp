@@ -20,7 +20,8 @@ void SurfaceShareView::Render(const std::string& icon, float share) {
 
 Engine::Task<> TrackInfoView::RenderAsync(Shared<Track> track) {
     _trackImage->SetSprite(co_await _assetsService->TrackPreviewIconAsync(track->TrackId()));
-    _trackNameText->SetText(Context().Localization().GetString("track." + TrackExtensions::AsBaseTrackId(*track)));
+    const std::string nameKey = "track." + TrackExtensions::AsBaseTrackId(*track);
+    _trackNameText->SetText(Context().Localization().GetString(nameKey));
 
     Utils::TransformExtensions::Clear(_sharesParent.Get(), true);
     std::vector<std::pair<SurfaceType, float>> shares{
