@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/enum.h"
 #include "engine/core/stream.h"
 #include "model/forward.h"
 

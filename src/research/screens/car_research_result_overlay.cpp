@@ -1,15 +1,81 @@
 #include "research/screens/car_research_result_overlay.h"
 
+#include "engine/core/format.h"
+#include "engine/core/text.h"
+#include "framework/audio_service.h"
+#include "framework/localization_service.h"
+#include "framework/utils/async_extensions.h"
+#include "framework/utils/game_object_extensions.h"
+#include "framework/utils/string_extensions.h"
+#include "framework/utils/transform_extensions.h"
+#include "garage/car_assets_service.h"
+#include "garage/car_service.h"
+#include "hub/assets_service.h"
+#include "hub/ln_extensions.h"
+#include "model/car.h"
+#include "model/track.h"
+#include "race_engine/car/car_object_behaviour.h"
+
 namespace Tavren::Ui {
 
 BEHAVIOUR(CarResearchResultOverlay)
 
+using Engine::ToUpper;
+using namespace Models;
+using namespace Services;
+using namespace Utils;
+
+CarResearchResultOverlay::CarResearchResultOverlay() = default;
+CarResearchResultOverlay::~CarResearchResultOverlay() = default;
+
 void CarResearchResultOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+    _actionButton->ClickListener().Subscribe(*this, &CarResearchResultOverlay::OnActionClick);
+    _titleText->SetText(ToUpper(Context().Localization().GetString("new_car")));
+    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
 }
 
-Engine::Task<> CarResearchResultOverlay::RenderAsync(Models::Shared<Models::CarResearchResultContext>) {
-    return {};
+Engine::Task<> CarResearchResultOverlay::RenderAsync(Shared<CarResearchResultContext> args) {
+    const Shared<Car> car = co_await _carService->FindAsync(args->CarId);
+    if (!car) throw Engine::ArgumentException("There is no car '" + args->CarId + "'.");
+    const GradeType grade = co_await _carService->GradeAsync(car);
+    co_await RenderTexts(car, grade);
+    _actionButton->SetInteractable(false);
+    _tapLayout->SetActive(false);
+    _gradeObjects->Show(grade);
+    if (const Lumo::AudioClipPtr track = co_await _audioTrackService->LoadClipAsync(AudioTrackType::Congrats))
+        Context().Audio().Play(track, 1.0f);
+    Engine::Start(CreateCar(car));
+    co_await AsyncExtensions::PlayAsync(*_playableDirector, _renderPlayable);
+    co_await GameObjectExtensions::ShowBounceAsync(_tapLayout);
+    GameObjectExtensions::LoopBounce(_tapLayout);
+    _actionButton->SetInteractable(true);
+}
+
+Engine::Task<> CarResearchResultOverlay::RenderTexts(Shared<Car> car, GradeType grade) {
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    const SurfaceType surface = (co_await _carService->SurfaceAsync(car)).Type;
+    const Shared<CarLevel> level = (co_await _carService->DescribeLevelAsync(car))->Current;
+    _carNameText->SetText(ToUpper(co_await _carService->TitleAsync(car)));
+    _carGradeText->SetText(ToUpper(LnExtensions::GradeTitle(texts, grade)));
+    _carGradeText->SetColor(co_await _assetsService->GradeTextColorAsync(grade));
+    const std::string road = Engine::Format(co_await _assetsService->SurfaceTextFormatAsync(surface),
+                                            LnExtensions::SurfaceTitle(texts, surface));
+    _carNotesText->SetText(Engine::Format(
+        texts.GetString(CarExtensions::IsAccumulator(*level) ? "accum_buff_note" : "common_buff_note"), road));
+}
+
+Engine::Task<> CarResearchResultOverlay::CreateCar(Shared<Car> car) {
+    const auto resources = co_await _carAssetsService->LoadResourcesAsync(Tumble::ResourceType::Meta, car, nullptr);
+    TransformExtensions::Clear(_carRoot.Get());
+    resources->InstantiateSafe(_carRoot.Get());
+}
+
+Engine::Task<> CarResearchResultOverlay::OnActionClick() {
+    _actionButton->Object().SetActive(false);
+    const Engine::Task<> tap = GameObjectExtensions::HideBounceAsync(_tapLayout);
+    co_await AsyncExtensions::PlayAsync(*_playableDirector, _hidePlayable);
+    co_await tap;
+    co_await CloseAsync();
 }
 
 }
