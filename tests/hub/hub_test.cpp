@@ -3,6 +3,7 @@
 #include "engine/stage/camera.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
+#include "events/events_service.h"
 #include "framework/audio_service.h"
 #include "framework/audio_track_service.h"
 #include "framework/params_service.h"
@@ -10,15 +11,18 @@
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
+#include "hub/screens/main_behaviour.h"
 #include "hub/tabs_service.h"
 #include "model/car.h"
 #include "model/event.h"
 #include "model/hub.h"
 #include "model/params.h"
 #include "model/player.h"
+#include "model/progress.h"
 #include "model/race.h"
 #include "model/tutorial.h"
 #include "model/values.h"
+#include "progress/progress_service.h"
 #include "race/core_behaviour.h"
 #include "race_engine/car/car_object_behaviour.h"
 #include "race_engine/car/car_variant_script.h"
@@ -31,6 +35,7 @@
 using namespace Engine;
 using namespace Tavren::Models;
 using namespace Tavren::Services;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
@@ -69,6 +74,24 @@ protected:
             Game->Finger.Down(point);
             Game->Finger.Up();
         }
+    }
+    // Into the hub, from a race on that track.
+    void ComeBack(RaceResult::Builder result, const std::string& trackId = "greenValleyDay") {
+        const List<Track>& tracks = ParamsOf(Game->Get<Lumo::IParamsService>())->Races->Tracks;
+        const auto track = std::ranges::find(tracks, trackId, [](const auto& one) { return one->TrackId(); });
+        result.Race(Share(Race{.Track = *track}));
+        Game->World.Until(Game->Get<Lumo::IScenesService>().OpenAsync<MainLoader>(
+            Share(MainContext{.TabType = TabType::Garage, .RaceResult = result.Build()})));
+        Game->World.Seconds(0.5);
+    }
+    static List<RaceSubject> PlayerAt(int place) {
+        List<RaceSubject> subjects;
+        for (int one = 1; one <= place; ++one)
+            subjects.push_back(RaceSubject::Builder()
+                                   .Type(one == place ? RaceSubjectType::Player : RaceSubjectType::Rival)
+                                   .ResultPlace(one)
+                                   .Build());
+        return subjects;
     }
     void Shoot(const std::string& name) { SavePicture(Game->World.World(), name); }
 };
@@ -137,13 +160,7 @@ TEST_F(Hub, OpensOneRaceHoweverOftenItIsAskedFor) {
     const auto cup = std::ranges::find(events, VisualType::Rare, &EventSocket::VisualType);
     ASSERT_NE(cup, events.end());
     const auto won = Share(EventResult{.Socket = EventSocket::Builder(*cup).EntryValue(std::nullopt).Build()});
-    Start(Game->Get<Lumo::IScenesService>().OpenAsync<MainLoader>(Share(MainContext{
-        .TabType = TabType::Hub,
-        .RaceResult =
-            RaceResult::Builder()
-                .Race(Share(Race{.Track = Game->World.Until(Game->Get<ITracksService>().CurrentTrackAsync())}))
-                .EventResult(won)
-                .Build()})));
+    ComeBack(RaceResult::Builder().EventResult(won));
     WaitFor("RacePreviewOverlay");
     EXPECT_EQ(Tab(), TabType::Events);
     Shoot("hub_next_race");
@@ -180,7 +197,7 @@ TEST_F(Hub, GoesOnWhenARaceCannotOpen) {
     }
     Game->Finger.Tap("_settingsButton");
     Game->World.Frames(2);
-    EXPECT_THAT(Screens(), testing::ElementsAre("SettingsOverlay"));
+    EXPECT_THAT(Screens(), ElementsAre("SettingsOverlay"));
 }
 
 // A hint goes with the next tap; what is won opens the tab.
@@ -259,6 +276,90 @@ TEST_F(Hub, ExchangesTheCarOnce) {
     ASSERT_EQ(root.Children().size(), 1u);
     EXPECT_EQ(root.Children()[0]->Get<Tumble::CarVariantScript>()->BaseId.Get(), owned.back()->Id);
     EXPECT_NEAR(root.LocalPosition().X, 0.5f, 0.01f);
+}
+
+TEST_F(Hub, FollowsTheCupsOfARaceAlongTheRoad) {
+    Open();
+    const int end = ParamsOf(Game->Get<Lumo::IParamsService>())->Progress->Ranks.back()->Cups;
+    struct Case {
+        int Won;
+        TutorialStep Step;
+        int Cups;
+        TabType Shown;
+    };
+    for (const Case& one : {Case{12, TutorialStep::Complete, 2600, TabType::Research},
+                            {-5, TutorialStep::Complete, 2600, TabType::Research},
+                            {0, TutorialStep::Complete, 2600, TabType::Hub},
+                            {12, TutorialStep::GoToPilotLock, 2600, TabType::Hub},
+                            {12, TutorialStep::Complete, end + 500, TabType::Hub}}) {
+        SCOPED_TRACE(one.Cups + one.Won);
+        Save(Me().TutorialStep(int(one.Step)).MaxCups(one.Cups).Collectables({{CollectableType::Cups, one.Cups}}));
+        if (one.Cups > end) {
+            auto& road = Game->Get<IProgressService>();
+            for (const Shared<Rank>& rank : Game->World.Until(road.ListRanksAsync(false)))
+                for (const Shared<Research>& research : rank->Researches)
+                    Game->World.Until(road.ResearchAsync(research->Id));
+            ASSERT_EQ(Game->World.Until(road.CountAvailableUnlockablesAsync()), 0);
+        }
+        ComeBack(RaceResult::Builder().Subjects(PlayerAt(2)).Rewards({{CollectableType::Cups, one.Won}}));
+        EXPECT_EQ(Tab(), one.Shown);
+    }
+}
+
+TEST_F(Hub, IntroducesTheEventsAfterALostRace) {
+    Open();
+    Save(Me().TutorialStep(int(TutorialStep::GoToPilotLock))
+             .MaxCups(190)
+             .Collectables({{CollectableType::Cups, 190}})
+             .EventsSockets({})
+             .EventsIndices({}));
+    const auto find = [this] { return Game->World.Until(Game->Get<IEventsService>().FindTutorialSocketAsync()); };
+    const std::string track(Tavren::Scenes::MainBehaviour::TutorialTrackId);
+    ComeBack(RaceResult::Builder().Subjects(PlayerAt(1)), track);
+    EXPECT_FALSE(find());
+    ComeBack(RaceResult::Builder().Subjects(PlayerAt(2)));
+    EXPECT_FALSE(find());
+    ComeBack(RaceResult::Builder().Subjects(PlayerAt(2)), track);
+    EXPECT_TRUE(find());
+}
+
+TEST_F(Hub, ShowsWhatAnEventHasPaid) {
+    Open();
+    const List<EventSocket> events = Game->Me()->EventsSockets;
+    const Shared<EventSocket> cup = *std::ranges::find(events, VisualType::Rare, &EventSocket::VisualType);
+    ASSERT_TRUE(cup->EntryValue);  // its next race costs something, and isn't begun without being asked
+    const auto comeBackWith = [&](EventReward reward) {
+        ComeBack(RaceResult::Builder().EventResult(Share(EventResult{.Socket = cup, .Reward = Share(reward)})));
+    };
+    const Shared<Car> old = Game->Me()->Cars.front();
+    Save(Me().Car(Car::Builder(old).Level(4).Count(9).Build()));
+    comeBackWith({.Type = EventRewardType::Car, .CarId = old->Id, .Count = 3});
+    EXPECT_THAT(Screens(), ElementsAre("CarRewardOverlay"));
+    EXPECT_EQ(Tab(), TabType::Hub);
+    Game->World.Until(Game->Get<Lumo::IUiService>().CloseAsync());
+    EXPECT_EQ(Tab(), TabType::Events);
+    EXPECT_THAT(Screens(), IsEmpty());
+
+    Save(Me().Car(Car::Builder(old).Level(1).Count(3).Build()));
+    comeBackWith({.Type = EventRewardType::Car, .CarId = old->Id, .Count = 3});
+    EXPECT_THAT(Screens(), ElementsAre("CarResearchResultOverlay"));
+}
+
+// Whoever can't wait taps through the pages meanwhile.
+TEST_F(Hub, CountsTheCoinsOfARaceToWhatThePlayerOwns) {
+    Open();
+    Save(Me().Collectables({{CollectableType::Soft, 1240}, {CollectableType::Hard, 8}}));
+    ComeBack(RaceResult::Builder().Subjects(PlayerAt(1)).Rewards({{CollectableType::Soft, 240}}));
+    SceneObject& icons = *FindByName("_effectRoot");
+    EXPECT_FALSE(icons.Children().empty());
+    Shoot("hub_coins");
+    for (const char* tab : {"garageTab", "pilotTab", "hubTab", "shopTab", "garageTab"})
+        Game->Finger.Tap(tab);
+    EXPECT_TRUE(FindByName("garagePage"));
+    EXPECT_FALSE(FindByName("hubPage") || FindByName("pilotPage") || FindByName("shopPage"));
+    Game->World.Seconds(5);
+    EXPECT_TRUE(icons.Children().empty());
+    EXPECT_THAT(Game->Finger.Find("soft").Find<Text>()->Content(), HasSubstr("1240"));
 }
 
 }
