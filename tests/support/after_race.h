@@ -77,10 +77,10 @@ struct AfterRace {
 // Somebody who taps on, whatever a race ends with, until that is so.
 inline void TapOn(TestWorld& world, const std::function<bool()>& until, double atMostSeconds = 120.0) {
     Player player(world);
-    const Player::Target middle(Engine::Vector2{562.0f, 1218.0f});
+    const Player::Target edge(Engine::Vector2{24.0f, 1218.0f});  // beside everything
     for (double seconds = 0.0; !until(); seconds += 0.2) {
         ASSERT_LT(seconds, atMostSeconds) << "Nothing leads on.";
         world.Seconds(0.2);
-        if (!until() && player.WhyNot(middle).empty()) player.Tap(middle);
+        if (!until() && player.WhyNot(edge).empty()) player.Tap(edge);
     }
 }
