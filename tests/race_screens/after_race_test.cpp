@@ -253,6 +253,40 @@ TEST_F(AfterRaceTest, APlayerBehindTheTableHasARowOfHisOwn) {
     World->Until(table->ClosedAsync());
 }
 
+TEST_F(AfterRaceTest, TheTableOfAnEventShowsWhoHasPassed) {
+    Events.Add("cup", VisualType::Epic);
+    const struct {
+        int Place;
+        int CurrentIndex;  // has moved on with a passed race
+        std::optional<int> RequiredPlace;
+        std::string Title;
+        int Passed;
+    } cases[] = {{4, 1, 3, "Race 2", 3}, {2, 2, 3, "Race 2", 3}, {6, 1, std::nullopt, "Race 1", 6}};
+    for (const auto& [place, currentIndex, requiredPlace, title, passed] : cases) {
+        Place(place);
+        const auto socket = EventSocket::Builder().Id("cup").CurrentIndex(currentIndex).Build();
+        Result = RaceResult::Builder(Result)
+                     .Chain(Share(Chain{.RequiredPlace = requiredPlace}))
+                     .EventResult(Share(EventResult{.Socket = socket}))
+                     .Build();
+        Subject<CarRenderResultContext> finishes;
+        List<CarRenderResultContext> arrived;
+        for (int i = 0; i < 6; ++i)
+            arrived.push_back(Share(Report(i, 80)));
+        const Ref<RaceResultOverlay> table =
+            Open<RaceResultOverlay>(Share(RaceResultContext{Result, &finishes, arrived}));
+        World->Seconds(4);
+        EXPECT_THAT(TextsOf("_subTitleText"), ElementsAre(title));
+        EXPECT_THAT(TextsOf("_cupsText"), IsEmpty());
+        int shown = 0;
+        for (const Image* mark : FindEverywhere<Image>())
+            shown += mark->Object().Name() == "_eventWinLayout";
+        EXPECT_EQ(shown, passed);
+        Shoot("race_table_event");
+        World->Until(table->CloseAsync());
+    }
+}
+
 TEST_F(AfterRaceTest, AWinPaysItsBonusOnce) {
     Place(1);
     Others.Ads.Offered = {"ad_rewarded_double_soft", "ad_interstitial_after_race"};
