@@ -43,6 +43,10 @@ struct PublisherTest : testing::Test {
     }
 };
 
+TEST_F(PublisherTest, WhoIsInNoTestGroupCountsAsDefault) {
+    EXPECT_EQ(Sdk.Values().AbTestGroup, "default");
+}
+
 TEST_F(PublisherTest, RewardsOnlyWhoeverWatchesToTheEnd) {
     ShowRewarded();
     EXPECT_FALSE(Sdk.IsRewardedReady("ad_rewarded_dice"));

@@ -8,6 +8,7 @@
 #include "model/params.h"
 #include "model/properties.h"
 #include "model/values.h"
+#include "platform/build_settings.h"
 #include "race/screens/nitro_button_behaviour.h"
 #include "race/screens/nitro_tip_behaviour.h"
 #include "support/picture.h"
@@ -98,6 +99,18 @@ TEST_F(RaceWidgets, NitroLastsAndComesBack) {
     Input::Feed(InputEvent::Press(Key::Space));
     World->Seconds(0.2);
     EXPECT_FALSE(presses.back());
+}
+
+TEST_F(RaceWidgets, PhonesShowNoKeyForNitro) {
+    const Platform::BuildSettings before = Platform::Settings();
+    for (const Platform::DeviceType device : {Platform::DeviceType::Editor, Platform::DeviceType::Android}) {
+        Platform::BuildSettings settings = before;
+        settings.Device = device;
+        Platform::SetSettings(settings);
+        SceneObject& screen = Show("<NitroButtonBehaviour name='nitro' template='race/NitroButton'/>");
+        EXPECT_EQ(screen.Child("nitro")->Child("_keySign")->IsActive(), device == Platform::DeviceType::Editor);
+    }
+    Platform::SetSettings(before);
 }
 
 TEST_F(RaceWidgets, TheTipRemindsOfNitro) {
