@@ -1,0 +1,57 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/json.h"
+#include "engine/core/worker.h"
+#include "events/events_service.h"
+#include "framework/buffered_storage_service_behaviour.h"
+#include "framework/params_service.h"
+#include "framework/user_service.h"
+#include "hunts/hunt_service.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/values.h"
+#include "platform/preferences.h"
+#include "support/game_run.h"
+
+using namespace Engine;
+using namespace Tavren::Models;
+using namespace Tavren::Services;
+
+namespace {
+
+// All of the player's moments lie a month ahead, as after a month with a wrong clock.
+TEST(OldPlayer, PlaysOnWhenTheClockIsRightAgain) {
+    GameRun::Options options = GameRun::ThirtyDays();
+    options.UtcStart = options.UtcStart - Duration::FromDays(30);
+    GameRun game(options);
+    game.ReachScene("Main");
+    const Shared<ParamsWrapper> params = game.Get<Lumo::IParamsService>().Current<ParamsWrapper>();
+    const int period = params->Values->Default->SingleTicketRefreshSeconds;
+    auto& events = game.Get<IEventsService>();
+    EXPECT_LE(events.NextTicketAfterAsync().Result().TotalSeconds(), period);
+    EXPECT_LE(game.Get<IHuntService>().TimeLeftAsync().Result().TotalSeconds(), params->Hunts->Settings->EventDuration);
+
+    auto& user = game.Get<Lumo::IUserService>();
+    const auto tickets = [&] { return game.Me()->Collectables.Safe(CollectableType::Tickets); };
+    user.UpdateAsync(Properties::Builder(game.Me())
+                         .Collectables(game.Me()->Collectables.Decrease(CollectableType::Tickets, tickets()))
+                         .Build())
+        .Result();
+    game.World.MoveClock(Duration::FromSeconds(period + 1));
+    events.RefreshTicketsAsync().Result();
+    EXPECT_EQ(tickets(), 1);
+}
+
+TEST(OldPlayer, LosesNothingWhenTheGameDiesInTheHub) {
+    GameRun game(GameRun::ThirtyDays());
+    game.ReachScene("Main");
+    game.Get<Lumo::IUserService>().UpdateAsync(Properties::Builder(game.Me()).MaxCups(98765).Build()).Result();
+    game.World.Seconds(BufferedStorageService::WriteDelay + 1.0);
+    Workers::Drain();
+    game.World.Frames();
+    Workers::Drain();
+    const Platform::Preferences onDisk(game.World.PersistentData() / "preferences.json");
+    EXPECT_NE(onDisk.GetText(BufferedStorageService::ContentKey).find("98765"), std::string::npos);
+}
+
+}
