@@ -44,10 +44,15 @@ using Engine::SceneObject;
 
 struct TestAds final : Lumo::IAdsService {
     bool IsAvailable = true;
+    int RewardedCount = 0;
+    Engine::Task<bool> Watched = true;  // how the next ones end
     bool Available(const Lumo::IAdPlacement&) override { return IsAvailable; }
     void Banner(bool) override {}
     Engine::Task<> InterstitialAsync(Lumo::AdPlacementPtr) override { return {}; }
-    Engine::Task<bool> RewardedAsync(Lumo::AdPlacementPtr) override { return true; }
+    Engine::Task<bool> RewardedAsync(Lumo::AdPlacementPtr) override {
+        ++RewardedCount;
+        return Watched;
+    }
     Engine::Task<> ImplicitEnableAsync(bool) override { return {}; }
     Engine::Task<bool> ImplicitEnabledAsync() override { return true; }
 };

@@ -1,15 +1,49 @@
 #include "offers/screens/not_enough_dumbbells_overlay.h"
 
+#include "dice/screens/dice_game_overlay.h"
+#include "events/events_service.h"
+#include "framework/localization_service.h"
+#include "hub/tabs_service.h"
+#include "model/dice.h"
+
 namespace Tavren::Ui {
 
 BEHAVIOUR(NotEnoughDumbbellsOverlay)
 
+using namespace Models;
+
 void NotEnoughDumbbellsOverlay::OnInjectComplete() {
     _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+    _diceButton->ClickListener().Subscribe(*this, &NotEnoughDumbbellsOverlay::OnDiceButtonClick);
+    _raceButton->ClickListener().Subscribe(*this, &NotEnoughDumbbellsOverlay::OnRaceButtonClick);
 }
 
-Engine::Task<> NotEnoughDumbbellsOverlay::RenderAsync(Models::Shared<Models::UnitRef>) {
-    return {};
+Engine::Task<> NotEnoughDumbbellsOverlay::RenderAsync(Shared<UnitRef>) {
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    _titleText->SetText(texts.GetString("not_enough.dumbbells.title"));
+    _diceButtonText->SetText(texts.GetString("go_to_dice"));
+    _raceButtonText->SetText(texts.GetString("go_to_race"));
+    const bool hasDice = co_await _eventsService->HasDiceEventActive();
+    _notesText->SetText(texts.GetString(hasDice ? "not_enough.dumbbells.notes" : "not_enough.dumbbells.notes.races"));
+    _diceButton->SetActive(hasDice);
+}
+
+Engine::Task<> NotEnoughDumbbellsOverlay::OnDiceButtonClick() {
+    if (std::exchange(_isLeaving, true)) co_return;
+    const Engine::ScopeGuard done([this] { _isLeaving = false; });
+    _onActionSubject.Emit();
+    co_await CloseAsync();
+    co_await Context().Ui().OpenOverlayAsync<DiceGameOverlay>(
+        Share(DiceGameContext{.SourceType = DiceOpenSourceType::Roulette}));
+}
+
+Engine::Task<> NotEnoughDumbbellsOverlay::OnRaceButtonClick() {
+    if (std::exchange(_isLeaving, true)) co_return;
+    const Engine::ScopeGuard done([this] { _isLeaving = false; });
+    _onActionSubject.Emit();
+    co_await CloseAsync();
+    co_await _tabsService->SelectAsync({.Type = TabType::Hub});
+    if (const Engine::Ref<Engine::Button> play = _tabsService->FindPlayButton()) play->Click();
 }
 
 }

@@ -1,9 +1,15 @@
 #pragma once
 
-#include "engine/ui/control.h"
+#include "engine/ui/text.h"
 #include "framework/overlay.h"
+#include "hub/widgets/context_button_behaviour.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
+
+namespace Tavren::Services {
+struct IEventsService;
+struct ITabsService;
+}
 
 namespace Tavren::Ui {
 
@@ -15,8 +21,20 @@ public:
 
 private:
     void OnInjectComplete() override;
+    Engine::Task<> OnDiceButtonClick();
+    Engine::Task<> OnRaceButtonClick();
 
     FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _notesText);
+    FIELD(ContextButtonBehaviour, _diceButton);
+    FIELD(Engine::Text, _diceButtonText);
+    FIELD(ContextButtonBehaviour, _raceButton);
+    FIELD(Engine::Text, _raceButtonText);
+    INJECT(Services::ITabsService, _tabsService);
+    INJECT(Services::IEventsService, _eventsService);
+
+    bool _isLeaving = false;
     Engine::Subject<Engine::Unit> _onActionSubject;
 };
 

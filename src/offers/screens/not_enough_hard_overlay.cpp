@@ -1,15 +1,42 @@
 #include "offers/screens/not_enough_hard_overlay.h"
 
+#include "framework/localization_service.h"
+#include "hub/tabs_service.h"
+#include "offers/screens/shop_triple_offer_overlay.h"
+
 namespace Tavren::Ui {
 
 BEHAVIOUR(NotEnoughHardOverlay)
 
+using namespace Models;
+
 void NotEnoughHardOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+    _shopButton->ClickListener().Subscribe(*this, &NotEnoughHardOverlay::OnShopButtonClick);
+    _closeButton->ClickListener().Subscribe(*this, &NotEnoughHardOverlay::OnCloseButtonClick);
 }
 
-Engine::Task<> NotEnoughHardOverlay::RenderAsync(Models::Shared<Models::NotEnoughContext>) {
+Engine::Task<> NotEnoughHardOverlay::RenderAsync(Shared<NotEnoughContext> args) {
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    _lastRenderArgs = args;
+    _titleText->SetText(texts.GetString("not_enough.hard.title"));
+    _notesText->SetText(texts.GetString("not_enough.hard.notes"));
+    _shopButtonText->SetText(texts.GetString("go_to_shop"));
     return {};
+}
+
+Engine::Task<> NotEnoughHardOverlay::OnShopButtonClick() {
+    if (std::exchange(_isLeaving, true)) co_return;
+    const Engine::ScopeGuard done([this] { _isLeaving = false; });
+    for (const Lumo::IUiService::OverlayRef& overlay : Context().Ui().Overlays())
+        co_await overlay->CloseAsync();
+    co_await _tabsService->SelectAsync({.Type = TabType::Shop, .CollectableType = CollectableType::Hard});
+}
+
+// Whoever doesn't want the shop sees what would do, in place of everything that is open.
+Engine::Task<> NotEnoughHardOverlay::OnCloseButtonClick() {
+    if (std::exchange(_isLeaving, true)) co_return;
+    const Engine::ScopeGuard done([this] { _isLeaving = false; });
+    co_await Context().Ui().OpenOverlayAsync<ShopTripleOfferOverlay>(_lastRenderArgs, Lumo::OpenType::Single);
 }
 
 }

@@ -1,15 +1,105 @@
 #include "offers/screens/not_enough_soft_overlay.h"
 
+#include <cmath>
+
+#include "engine/core/format.h"
+#include "engine/core/text.h"
+#include "framework/audio_service.h"
+#include "framework/localization_service.h"
+#include "hub/collectables_service.h"
+#include "model/ads.h"
+#include "model/analytics_events.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/properties.h"
+#include "model/values.h"
+#include "offers/screens/no_ads_hint.h"
+#include "offers/screens/not_enough_hard_overlay.h"
+
 namespace Tavren::Ui {
 
 BEHAVIOUR(NotEnoughSoftOverlay)
 
+using Engine::Color;
+using namespace Models;
+
 void NotEnoughSoftOverlay::OnInjectComplete() {
     _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+    _buyButton->ClickListener().Subscribe(*this, &NotEnoughSoftOverlay::OnActionClick);
+    _adsButton->ClickListener().Subscribe(*this, &NotEnoughSoftOverlay::OnAdClick);
 }
 
-Engine::Task<> NotEnoughSoftOverlay::RenderAsync(Models::Shared<Models::NotEnoughContext>) {
+Engine::Task<> NotEnoughSoftOverlay::RenderAsync(Shared<NotEnoughContext> args) {
+    const BaseValuesWrapper& values = *ParamsOf(Context().Params())->Values->Default;
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    _lastRenderArgs = args;
+    _adPlacement = std::make_shared<const Services::NotEnoughSoftReward>();
+    _adSoftReward = values.BaseAdsSoftValue;
+    _requiredHard = int(std::round(float(args->MissingAmount) / values.HardValuePerSoftValue));
+
+    _titleText->SetText(texts.GetString("no_soft_title"));
+    _notesText->SetText(texts.GetString("no_soft_text"));
+    _needText->SetText(Engine::Format(texts.GetString("need"), args->MissingAmount));
+    _noAdsNoticeText->SetText(texts.GetString("no_ads_notice"));
+    _adsGetText->SetText(Engine::ToUpper(texts.GetString("get")));
+    _adsValueText->SetText(std::to_string(_adSoftReward));
+    _adsText->SetText(Engine::ToUpper(texts.GetString("ad")));
+
+    const bool isEnough = PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, _requiredHard}});
+    _buyButtonText->SetText(std::to_string(_requiredHard));
+    _buyButtonText->SetColor(isEnough ? Color::White() : Color{1.0f, 0.0f, 0.0f, 1.0f});
+    _buyPrice->SetColor(isEnough ? _enoughGround : _missingGround);
+    Context().Analytics().Event(Services::RewardedOffer(*_adPlacement));
     return {};
+}
+
+// ---- For gems
+
+Engine::Task<> NotEnoughSoftOverlay::OnActionClick() {
+    if (!_lastRenderArgs || std::exchange(_isBusy, true)) co_return;
+    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    const Shared<Properties> player = PlayerOf(Context().User());
+    const Collectable price{CollectableType::Hard, _requiredHard};
+    if (!player->Collectables.Enough({price}))
+        co_return co_await OpenNoGemsOverlay(player->Collectables.Diff({price}, CollectableType::Hard));
+
+    const Collectable reward{CollectableType::Soft, _lastRenderArgs->MissingAmount};
+    co_await Context().User().UpdateAsync(
+        Properties::Builder(player).Collectables(player->Collectables.Decrease({price}).Increase({reward})).Build());
+    _onActionClickSubject.Emit();
+    co_await CloseAsync();
+    Context().Analytics().Event(Services::ResourceSpent(price, Services::ResourceSinkType::NotEnough));
+    Context().Analytics().Event(Services::ResourceReceived(reward, Services::ResourceSourceType::NotEnough));
+    const Engine::Task<> spent = _collectablesService->SubtractAsync({price});
+    co_await _collectablesService->AppendAsync({reward});
+    co_await spent;
+}
+
+Engine::Task<> NotEnoughSoftOverlay::OpenNoGemsOverlay(int missing) {
+    if (const auto clip = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::TapUnavailable))
+        Context().Audio().Play(clip, 1.0f);
+    co_await Context().Ui().OpenOverlayAsync<NotEnoughHardOverlay>(Share(NotEnoughContext{missing}));
+}
+
+// ---- For an advertisement
+
+Engine::Task<> NotEnoughSoftOverlay::OnAdClick() {
+    if (!_adPlacement || std::exchange(_isBusy, true)) co_return;
+    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    if (!Context().Ads().Available(*_adPlacement))
+        co_return ShowNoAdsHint(_adsButton->ActionButton(), *_noAdsHintLayout);
+    if (co_await Context().Ads().RewardedAsync(_adPlacement)) co_await ApplyAdReward();
+    co_await CloseAsync();
+}
+
+Engine::Task<> NotEnoughSoftOverlay::ApplyAdReward() {
+    const Shared<Properties> player = PlayerOf(Context().User());
+    const Collectable reward{CollectableType::Soft, _adSoftReward};
+    co_await Context().User().UpdateAsync(
+        Properties::Builder(player).Collectables(player->Collectables.Increase({reward})).Build());
+    co_await _collectablesService->AppendAsync({reward});
+    _onAdRewardReceivedSubject.Emit();
+    Context().Analytics().Event(Services::ResourceReceived(reward, Services::ResourceSourceType::AdReward));
 }
 
 }
