@@ -238,6 +238,10 @@ bool RaceScene::IsAudible() const {
     return Game->CoreAudio.IsOn;
 }
 
+AfterRaceAds& RaceScene::Ads() const {
+    return Game->AfterRace.Ads;
+}
+
 TestHaptic& RaceScene::Haptic() const {
     return Game->Haptic;
 }

@@ -7,6 +7,7 @@
 #include "model/event.h"
 #include "model/hub.h"
 #include "race/core_behaviour.h"
+#include "support/after_race.h"
 #include "support/player.h"
 #include "support/race_world.h"
 #include "support/silent_assets.h"
@@ -52,6 +53,7 @@ public:
     int PlannedPlace() const;
     bool IsAudible() const;
     TestHaptic& Haptic() const;
+    AfterRaceAds& Ads() const;
     void HoldPlayer();   // he stands still, and never arrives
     void BreakCars();    // no car can be had any more
     void BreakSaving();  // of the race

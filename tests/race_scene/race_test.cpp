@@ -49,6 +49,29 @@ TEST(Race, IsDrivenPricedAndSavedOnce) {
     EXPECT_EQ(scene.Switches(), 1);
 }
 
+TEST(Race, DoublesItsCoinsOnceForAnAdvertisement) {
+    RaceScene scene({});
+    scene.Ads().Offered = {"ad_rewarded_double_soft"};
+    const auto coins = [&] { return scene.Player()->Collectables.Safe(CollectableType::Soft); };
+    const int before = coins();
+    TapOn(*scene.World, [] { return FindByName("_adButton") != nullptr; });
+    scene.World->Seconds(3);
+    const int paid = coins() - before;
+    EXPECT_GT(paid, 0);
+    // At the same moment the player taps to go on.
+    scene.Finger->Tap("_adButton");
+    scene.Finger->Tap(Vector2{24, 1218});
+    scene.World->Seconds(2);
+    EXPECT_FALSE(scene.Left());
+    scene.Ads().Rewarded->Succeed(true);
+    scene.Finger->Tap(Vector2{24, 1218});
+    scene.World->Seconds(3);
+    ASSERT_TRUE(scene.Left());
+    EXPECT_EQ(scene.Switches(), 1);
+    EXPECT_EQ(coins() - before, 2 * paid);
+    EXPECT_EQ(scene.Left()->RaceResult->Rewards.Safe(CollectableType::Soft), 2 * paid);
+}
+
 TEST(Race, OfAnEventEndsWithItsReward) {
     for (const VisualType type : {VisualType::Epic, VisualType::FortuneWheel}) {
         RaceScene scene({.Event = type});
