@@ -1,13 +1,32 @@
 #pragma once
 
+#include "events/screens/event_item_data_view.h"
 #include "hub/widgets/context_button_behaviour.h"
-#include "model/event.h"
 
 namespace Tavren::Ui {
+
+// Covers a card until the player opens it.
+class EventItemNewView final : public Lumo::InjectContextBehaviour {
+public:
+    Engine::CanvasGroup& Group() const { return *_group; }
+
+private:
+    void OnInjectComplete() override;
+
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::CanvasGroup, _group);
+};
 
 // The card of an event: a cover while it is new, then its steps, rewards and time.
 class EventItemView final : public ContextButtonBehaviour {
 public:
+    static constexpr float EffectDuration = 0.15f;  // seconds
+    static constexpr float EffectDelay = 0.05f;
+    static constexpr float NewViewScale = 1.25f;
+
+    EventItemView();
+    ~EventItemView() override;
+
     Engine::Task<> RenderAsync(Models::Shared<Models::EventSocket> socket);
     Engine::Task<> RenderUnlockAsync();  // the cover opens
 
@@ -22,6 +41,13 @@ public:
     Engine::Stream<Models::Shared<Models::EventSocket>>& ExpireListener() { return _onExpireSubject; }  // time is up
 
 private:
+    void OnInjectComplete() override;
+    Engine::Task<> OnClickHandler();
+
+    FIELD(EventItemDataView, _dataView);
+    FIELD(EventItemNewView, _newView);
+    INJECT(Services::IEventsService, _eventsService);
+
     Models::VisualType _type = Models::VisualType::Common;
     Models::Shared<Models::EventSocket> _socket;
     Engine::Subject<Models::Shared<Models::EventContext>> _onClickDataSubject;
