@@ -4,6 +4,7 @@ namespace Platform {
 
 void SystemScreen::OnWake() {
     Object().KeepAcrossScenes();
+    _guard.emplace();
 }
 
 void SystemScreen::OnStep() {

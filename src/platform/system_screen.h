@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/input/input.h"
 #include "engine/scene/behaviour.h"
 #include "engine/scene/template.h"
@@ -15,10 +17,10 @@ protected:
     virtual void OnBack() {}
     void OnWake() override;
     void OnStep() override;
-    void OnDestroy() override { _guard.Release(); }
+    void OnDestroy() override { _guard.reset(); }
 
 private:
-    Engine::InputGuard _guard;
+    std::optional<Engine::InputGuard> _guard;  // from waking on: templates keep one that never wakes
 };
 
 // From assets/templates/platform.
