@@ -140,6 +140,9 @@ Engine::Task<Shared<DefaultStoreApplyService::Grant>> DefaultStoreApplyService::
     grant->Gain = satchel.Collectables;
     grant->Price = ProductExtensions::AsSubtract(*product).Collectables;
     grant->Purchase = *entry;
+    // Another purchase may have taken it since this one was begun.
+    if (!player->Collectables.Enough(grant->Price))
+        throw Engine::InvalidOperationException("The player can't pay for " + product->ProductId + ".");
     Properties::Builder changed(player);
     changed.Purchases(std::move(purchases));
     changed.Collectables(player->Collectables.Increase(grant->Gain).Decrease(grant->Price));

@@ -1,8 +1,13 @@
 #pragma once
 
-#include "engine/ui/control.h"
+#include "engine/ui/text.h"
 #include "framework/overlay.h"
 #include "model/offers.h"
+#include "store/screens/shop_section_cell.h"
+
+namespace Tavren::Services {
+struct IStoreApplyService;
+}
 
 namespace Tavren::Ui {
 
@@ -14,8 +19,15 @@ public:
 
 private:
     void OnInjectComplete() override;
+    Engine::Task<> OnCloseClick();
+    Engine::Task<> OnPurchaseClick(ShopSectionCell::ProductPtr product);
 
     FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::Text, _headerText);
+    FIELD(Engine::Text, _dialogText);
+    LIST_FIELD(ShopSectionCell, _cells);
+    INJECT(Services::IStoreApplyService, _applyService);
+
     Engine::Subject<bool> _onResultSubject;
 };
 

@@ -1,22 +1,57 @@
 #pragma once
 
-#include "engine/ui/control.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
 #include "framework/overlay.h"
+#include "hub/widgets/context_button_behaviour.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
+namespace Tavren::Services {
+struct ICollectablesService;
+struct IPilotService;
+struct IStoreApplyService;
+}
+
 namespace Tavren::Ui {
 
-// Nitro for money or for an advertisement.
+// Nitro for money or for an advertisement, and what it does for the pilot.
 class ShopNitroPurchaseOverlay final : public Services::BaseOverlay<Models::UnitRef> {
 public:
-    Engine::Stream<Engine::Unit>& NitroPurchasedListener() { return _onNitroPurchasedSubject; }
+    static constexpr int AdsNitroCount = 1;
+
+    Engine::Stream<Engine::Unit>& NitroPurchasedListener() { return _onNitroPurchasedSubject; }  // either way
     Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef> args) override;
 
 private:
     void OnInjectComplete() override;
+    void RenderAdvertisement();
+    Engine::Task<> RenderProduct();
+    Engine::Task<> OnAdClick();
+    Engine::Task<> OnPurchaseClick();
+    Engine::Task<> AddCollectable(Models::CollectableType type, int amount);
 
+    VALUE(std::vector<std::string>, _backgroundSpites);  // of the advertisement's button: there is one, there is none
     FIELD(Engine::Button, _closeButton);
+    FIELD(ContextButtonBehaviour, _adButton);
+    FIELD(Engine::Image, _adButtonBackground);
+    FIELD(ContextButtonBehaviour, _purchaseButton);
+    FIELD(Engine::SceneObject, _noAdsHintLayout);
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _descriptionText);
+    FIELD(Engine::Text, _freeNitroAmountText);
+    FIELD(Engine::Text, _freeButtonText);
+    FIELD(Engine::Text, _adText);
+    FIELD(Engine::Text, _purchaseNitroAmountText);
+    FIELD(Engine::Text, _purchaseButtonText);
+    FIELD(Engine::Text, _purchasePriceText);
+    FIELD(Engine::Text, _noAdsHintText);
+    INJECT(Services::ICollectablesService, _collectablesService);
+    INJECT(Services::IPilotService, _pilotService);
+    INJECT(Services::IStoreApplyService, _applyService);
+
+    Models::Shared<Models::Product> _nitroProduct;  // null: the shop has none
+    bool _isBusy = false;
     Engine::Subject<Engine::Unit> _onNitroPurchasedSubject;
 };
 

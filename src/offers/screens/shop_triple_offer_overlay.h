@@ -1,8 +1,15 @@
 #pragma once
 
-#include "engine/ui/control.h"
+#include <array>
+
+#include "engine/ui/text.h"
 #include "framework/overlay.h"
 #include "model/offers.h"
+#include "store/screens/shop_section_cell.h"
+
+namespace Tavren::Services {
+struct IStoreApplyService;
+}
 
 namespace Tavren::Ui {
 
@@ -13,9 +20,19 @@ public:
     Engine::Task<> RenderAsync(Models::Shared<Models::NotEnoughContext> args) override;
 
 private:
+    using ProductPtr = ShopSectionCell::ProductPtr;
+
     void OnInjectComplete() override;
+    Engine::Task<std::array<ProductPtr, 3>> GetProductsToRender(int missing);
+    Engine::Task<> OnCloseClick();
+    Engine::Task<> OnPurchaseClick(ProductPtr product);
 
     FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::Text, _headerText);
+    FIELD(Engine::Text, _dialogText);
+    LIST_FIELD(ShopSectionCell, _gemsCells);
+    INJECT(Services::IStoreApplyService, _applyService);
+
     Engine::Subject<bool> _onResultSubject;
 };
 

@@ -1,0 +1,57 @@
+#include "store/screens/buy_product.h"
+
+#include "engine/input/input.h"
+#include "engine/scene/world.h"
+#include "framework/context.h"
+#include "framework/logger_service.h"
+#include "framework/store_service.h"
+#include "hub/widgets/blocking_loading_overlay.h"
+#include "model/offers.h"
+#include "model/player.h"
+#include "model/properties.h"
+#include "offers/screens/not_enough_soft_overlay.h"
+#include "offers/screens/shop_triple_offer_overlay.h"
+#include "store/store_apply_service.h"
+
+namespace Tavren::Ui {
+
+using namespace Models;
+
+namespace {
+constexpr double FastTapsSeconds = 0.4;
+}
+
+Engine::Task<bool> BuyAsync(Lumo::IContext& context, Services::IStoreApplyService& applyService,
+                            Shared<Product> product) {
+    Engine::InputGuard guard;
+    const CompositeCollectable price = ProductExtensions::AsSubtract(*product).Collectables;
+    const CompositeCollectable wallet = PlayerOf(context.User())->Collectables;
+    if (!wallet.Enough(price)) {
+        if (const int missing = wallet.Diff(price, CollectableType::Hard); missing > 0)
+            co_await context.Ui().OpenOverlayAsync<ShopTripleOfferOverlay>(Share(NotEnoughContext{missing}));
+        else
+            co_await context.Ui().OpenOverlayAsync<NotEnoughSoftOverlay>(
+                Share(NotEnoughContext{wallet.Diff(price, CollectableType::Soft)}));
+        // Who taps fast doesn't mean what has just come up under his finger.
+        co_await Engine::Delay(FastTapsSeconds);
+        co_return false;
+    }
+
+    const auto notice = co_await context.Ui().OpenOverlayAsync<BlockingLoadingOverlay>();
+    std::exception_ptr failure;
+    try {
+        co_await context.Store().PurchaseAsync(product);
+        co_await notice->CloseAsync();
+        const Engine::Task<> grant = applyService.ApplyAsync(product);
+        guard.Release();  // the goods are there; what shows them may ask for taps
+        co_await grant;
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (!failure) co_return true;
+    context.Logger().Error(failure);
+    co_await notice->CloseAsync();
+    co_return false;
+}
+
+}

@@ -1,0 +1,137 @@
+#include <gmock/gmock.h>
+
+#include "engine/ui/canvas.h"
+#include "framework/ui_service.h"
+#include "framework/user_service.h"
+#include "model/offers.h"
+#include "model/unit_ref.h"
+#include "offers/screens/shop_keys_offer_overlay.h"
+#include "offers/screens/shop_nitro_purchase_overlay.h"
+#include "offers/screens/shop_triple_offer_overlay.h"
+#include "support/game_run.h"
+#include "support/picture.h"
+
+using namespace Tavren::Models;
+using namespace Tavren::Ui;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// In the whole game, with its shop and the device's.
+class Sales : public testing::Test {
+protected:
+    GameRun Game{GameRun::ThirtyDays()};
+
+    void SetUp() override { Game.ReachScene("Main"); }
+    template <class T>
+    Engine::Ref<T> Open(std::shared_ptr<const typename T::Args> args = std::make_shared<const typename T::Args>()) {
+        const Engine::Ref<T> overlay = Game.World.Until(Game.Get<Lumo::IUiService>().OpenOverlayAsync<T>(args));
+        Game.World.Seconds(0.4);
+        return overlay;
+    }
+    void Own(CompositeCollectable collectables) {
+        Game.World.Until(Game.Get<Lumo::IUserService>().UpdateAsync(
+            Properties::Builder(Game.Me()).Collectables(std::move(collectables)).Build()));
+    }
+    int Held(CollectableType type) { return Game.Me()->Collectables.Safe(type); }
+    std::vector<std::string> Screens() {
+        std::vector<std::string> names;
+        for (const auto& overlay : Game.Get<Lumo::IUiService>().Overlays()) {
+            const auto& screen = *overlay;
+            names.push_back(Engine::ShortTypeName(typeid(screen)));
+        }
+        return names;
+    }
+    void Hammer(const char* name) {
+        const Engine::Vector2 point = Engine::Screen::PositionOf(Game.Finger.Find(name));
+        for (int tap = 0; tap < 6; ++tap) {
+            Game.Finger.Down(point);
+            Game.Finger.Up();
+        }
+    }
+    void Shoot(const char* name) { SavePicture(Game.World.World(), name); }
+};
+
+TEST_F(Sales, GemPacksThatAreLargeEnough) {
+    for (const auto& [missing, packs] : {std::pair<int, std::vector<std::string>>(50, {"gems1", "triple1", "gems2"}),
+                                         {501, {"gems3", "triple3", "gems4"}},
+                                         {6500, {"gems4", "triple3", "gems5"}},
+                                         {90000, {"gems4", "triple3", "gems5"}}}) {
+        const auto offer = Open<ShopTripleOfferOverlay>(Share(NotEnoughContext{missing}));
+        std::vector<std::string> shown;
+        for (const ShopSectionCell* cell : offer->Object().FindAll<ShopSectionCell>())
+            shown.push_back(cell->Product()->ProductId);
+        EXPECT_EQ(shown, packs);
+        Shoot("triple_offer");
+        Game.World.Until(offer->CloseAsync());
+    }
+}
+
+TEST_F(Sales, APackIsPaidOnceAndClosesTheOffer) {
+    Own({{CollectableType::Hard, 10}});
+    std::vector<bool> results;
+    const auto offer = Open<ShopTripleOfferOverlay>(Share(NotEnoughContext{50}));
+    offer->ResultListener().Subscribe([&](bool result) { results.push_back(result); });
+    // Who doesn't pay stays where he was.
+    Game.Finger.Tap("left");
+    Game.World.Seconds(0.3);
+    Game.Finger.Tap("_cancelButton");
+    Game.World.Seconds(0.5);
+    EXPECT_THAT(Screens(), ElementsAre("ShopTripleOfferOverlay"));
+    EXPECT_THAT(results, IsEmpty());
+
+    Game.Finger.Tap("left");
+    Game.World.Seconds(0.3);
+    Game.Finger.Tap("_acceptButton");
+    Game.World.Seconds(3);
+    EXPECT_THAT(results, ElementsAre(true));
+    EXPECT_EQ(Held(CollectableType::Hard), 90);
+    EXPECT_THAT(Screens(), IsEmpty());
+}
+
+TEST_F(Sales, KeysCostTheirGems) {
+    Own({{CollectableType::Hard, 20}});
+    Open<ShopKeysOfferOverlay>(Share(NotEnoughContext{1}));
+    Shoot("keys_offer");
+    Hammer("cell0");
+    Game.World.Seconds(3);
+    EXPECT_EQ(Held(CollectableType::Keys), 3);
+    EXPECT_EQ(Held(CollectableType::Hard), 0);
+    EXPECT_THAT(Screens(), IsEmpty());
+
+    Own({{CollectableType::Hard, 19}});
+    Open<ShopKeysOfferOverlay>(Share(NotEnoughContext{1}));
+    Hammer("cell0");
+    Game.World.Seconds(1);
+    EXPECT_EQ(Held(CollectableType::Keys), 0);
+    EXPECT_EQ(Held(CollectableType::Hard), 19);
+    EXPECT_THAT(Screens(), ElementsAre("ShopKeysOfferOverlay", "ShopTripleOfferOverlay"));
+}
+
+TEST_F(Sales, NitroComesForAnAdvertisementOrForMoney) {
+    Own({});
+    std::vector<int> seen;
+    const auto open = [&] {
+        Open<ShopNitroPurchaseOverlay>()->NitroPurchasedListener().Subscribe(
+            [&] { seen.push_back(Held(CollectableType::Nitro)); });
+    };
+    open();
+    Shoot("nitro_offer");
+    Game.Finger.Tap("_adButton");
+    Game.World.Seconds(40);
+    Game.Finger.Tap("_closeButton");
+    Game.World.Seconds(3);
+    EXPECT_THAT(seen, ElementsAre(1));
+    EXPECT_THAT(Screens(), IsEmpty());
+
+    open();
+    Game.Finger.Tap("_purchaseButton");
+    Game.World.Seconds(0.3);
+    Game.Finger.Tap("_acceptButton");
+    Game.World.Seconds(3);
+    EXPECT_THAT(seen, ElementsAre(1, 16));
+    EXPECT_THAT(Screens(), IsEmpty());
+}
+
+}
