@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <set>
 
@@ -154,6 +155,24 @@ void CheckRaces(Findings& findings) {
         &races, "no pool has 'greenValleyDay' in its id: no race would settle its places at the end.");
 }
 
+namespace {
+
+// As many levels have a badge; the other leagues show theirs at every level.
+int LastLeagueLevel(LeagueType type) {
+    switch (type) {
+        case LeagueType::Platinum:
+            return 2;
+        case LeagueType::Diamond:
+            return 3;
+        case LeagueType::Master:
+            return 5;
+        default:
+            return std::numeric_limits<int>::max();
+    }
+}
+
+}
+
 void CheckProgress(Findings& findings) {
     const ParamsWrapper& params = *findings.Data.Params;
     const ProgressWrapper& progress = *params.Progress;
@@ -185,7 +204,11 @@ void CheckProgress(Findings& findings) {
                          what + " stands at " + std::to_string(cups) + " cups, where something else stands already.");
     };
     int previousCups = -1;
+    std::map<LeagueType, int> firstLevels;
     for (const Shared<League>& league : progress.Leagues) {
+        firstLevels[league->Type] += league->Level == 1;
+        findings.Require(league->Level >= 1 && league->Level <= LastLeagueLevel(league->Type), league.get(),
+                         "there is no badge for level " + std::to_string(league->Level) + " of this league.");
         findings.Need(league->Cups > previousCups, league.get(), "the leagues aren't sorted by cups.");
         previousCups = league->Cups;
         addStop(league->Cups, league.get(), "this league");
@@ -197,6 +220,9 @@ void CheckProgress(Findings& findings) {
     }
     findings.Need(!progress.Leagues.empty() && progress.Leagues.front()->Cups == 0, &progress,
                   "no league begins at 0 cups.");
+    for (const Shared<League>& league : progress.Leagues)
+        findings.Require(firstLevels[league->Type] == 1, league.get(),
+                         "this kind of league needs exactly one with level 1: its stretch of the road begins there.");
 
     previousCups = -1;
     int previousLevel = 0;

@@ -77,6 +77,16 @@ struct CarResearchResultContext {
     std::string CarId;
 };
 
+// ---- The research road
+
+struct ResearchLeagueInfoContext {
+    Shared<Models::League> League;
+};
+
+struct ResearchLeagueNewContext {
+    Shared<Models::League> League;  // just reached
+};
+
 // ---- Boxes
 
 struct BoxSocketInfoContext {

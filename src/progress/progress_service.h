@@ -28,6 +28,7 @@ struct IProgressService {
     virtual Engine::Task<Models::Shared<Models::ResearchDetails>> ResearchDetailsAsync() = 0;
     virtual Engine::Task<Models::Shared<Models::ResearchDetails>> MaxResearchDetailsAsync() = 0;
     virtual Engine::Task<int> CountAvailableUnlockablesAsync() = 0;
+    // Notes that the player has come past it. Currencies are paid and boxes owed in the same change; cars are acquired.
     virtual Engine::Task<Models::Shared<Models::IUnlockable>> ResearchAsync(std::string researchId) = 0;
     virtual Engine::Task<Models::Shared<Models::League>> CurrentLeagueAsync() = 0;
     virtual Engine::Task<Models::Shared<Models::Rank>> CurrentRankAsync() = 0;

@@ -2,6 +2,7 @@
 
 #include "engine/core/text.h"
 #include "model/analytics_events.h"
+#include "model/box_result.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -155,6 +156,8 @@ Engine::Task<Shared<IUnlockable>> DefaultProgressService::ResearchAsync(std::str
                                           research->SubjectValue + "'.");
         changed.Collectables(player->Collectables.Increase(CompositeCollectable{*collectable->Collectable}));
     }
+    if (const auto* box = dynamic_cast<const UnlockableBox*>(item.get()))
+        changed.OwedBox(Share(OwedBox{box->BoxId, BoxSourceType::Research}));
     co_await _userService.UpdateAsync(changed.Unlockable(item).Build());
     // Not before: whoever hears of it may change the player.
     if (collectable) _analyticsService.Event(ResourceReceived(*collectable->Collectable, ResourceSourceType::Research));

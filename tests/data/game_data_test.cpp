@@ -62,6 +62,8 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
         {"cars/roster.json", "\"grade\": \"epic\"", "\"grade\": \"epical\"",
          "\"epical\" is not one of common, rare, epic, legendary"},
         {"progress/road.json", "car badger", "car bagder", "the research 'car.bagder' names no car."},
+        {"progress/leagues.json", R"("bronze", "level": 1)", R"("bronze", "level": 2)", "exactly one with level 1"},
+        {"progress/leagues.json", R"("diamond", "level": 1)", R"("diamond", "level": 4)", "no badge for level 4"},
         {"races/circuits.json", "plain 45, off_road 75, plain 100", "plain 45, off_road 75, plain 99",
          "don't end at the finish."},
         {"races/scenarios.json", "\"trackMetaScoreDiff\": -8", "\"trackMetaScoreDiff\": -16",

@@ -15,6 +15,7 @@
 #include "model/car.h"
 #include "model/track.h"
 #include "race_engine/car/car_object_behaviour.h"
+#include "research/screens/waiting_screen.h"
 
 namespace Tavren::Ui {
 
@@ -42,6 +43,7 @@ Engine::Task<> CarResearchResultOverlay::RenderAsync(Shared<CarResearchResultCon
     _actionButton->SetInteractable(false);
     _tapLayout->SetActive(false);
     _gradeObjects->Show(grade);
+    co_await ShownAsync(Object());
     if (const Lumo::AudioClipPtr track = co_await _audioTrackService->LoadClipAsync(AudioTrackType::Congrats))
         Context().Audio().Play(track, 1.0f);
     Engine::Start(CreateCar(car));

@@ -1,0 +1,43 @@
+#include "research/screens/research_league_new_overlay.h"
+
+#include "framework/audio_service.h"
+#include "framework/localization_service.h"
+#include "framework/utils/game_object_extensions.h"
+#include "research/screens/waiting_screen.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(ResearchLeagueNewOverlay)
+
+using namespace Models;
+using namespace Utils;
+
+void ResearchLeagueNewOverlay::OnInjectComplete() {
+    _actionButton->ClickListener().Subscribe(*this, &ResearchLeagueNewOverlay::OnActionClick);
+    _titleText->SetText(Context().Localization().GetString("league_new_title"));
+    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
+}
+
+Engine::Task<> ResearchLeagueNewOverlay::RenderAsync(Shared<ResearchLeagueNewContext> args) {
+    _actionButton->Object().SetActive(false);
+    _infoView->Object().SetActive(false);
+    _unlockView->Object().SetActive(false);
+    _tapText->Object().SetActive(false);
+    co_await ShownAsync(Object());
+    if (const Lumo::AudioClipPtr track = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::Congrats))
+        Context().Audio().Play(track, 1.0f);
+    _infoView->Render(args->League);
+    _unlockView->RenderUnlocked(args->League->UnlocksCars);
+    co_await GameObjectExtensions::ShowBounceAsync(_infoView);
+    co_await GameObjectExtensions::ShowBounceAsync(_unlockView);
+    _tapText->Object().SetActive(true);
+    _actionButton->Object().SetActive(true);
+    GameObjectExtensions::LoopBounce(_tapText);
+}
+
+Engine::Task<> ResearchLeagueNewOverlay::OnActionClick() {
+    _actionButton->SetInteractable(false);
+    co_await CloseAsync();
+}
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "research/screens/research_cell_view.h"
+#include "research/screens/research_item_view.h"
+
+namespace Tavren::Ui {
+
+// A stop of the road, with all that it gives.
+class ResearchRankView final : public ResearchCellView {
+public:
+    static constexpr float RankHintOffsetX = 50.0f;
+    static constexpr float RankHintOffsetY = 150.0f;
+
+    void Render(Models::Shared<Models::Rank> rank, float posY);
+    void RenderItems(Models::Shared<Models::Rank> rank) { _itemsView->Render(std::move(rank)); }
+    // Where to put a hint, after a tap on something that the player has never got as far as.
+    Engine::Stream<Engine::Vector2>& ClickListener() { return _onClickSubject; }
+
+private:
+    Engine::Task<> RenderAsync(Models::Shared<Models::Rank> rank, float posY);
+
+    FIELD(ResearchItemsView, _itemsView);
+    INJECT(Services::IAssetsService, _assetsService);
+    INJECT(Services::IProgressService, _progressService);
+    Engine::SubscriptionSlot _itemsClick;
+    Engine::Subject<Engine::Vector2> _onClickSubject;
+};
+
+}
