@@ -174,13 +174,18 @@ bool DefaultEventsService::OutdatedOrComplete(const EventSocket& socket) {
     }
     if (event->DurationSeconds > 0) {
         // It stays until its time is over, whether or not it is won.
-        if (socket.CreatedAt + Engine::Duration::FromSeconds(event->DurationSeconds) >= _timeService.Current())
-            return false;
+        if (!IsTimeUp(socket)) return false;
         CompleteEvent(socket, MetaEventCompleteType::Expired);
         return true;
     }
     const int last = (*std::ranges::max_element(steps, {}, [](const auto& step) { return step->Index; }))->Index;
     return last < socket.CurrentIndex || socket.Completed;
+}
+
+bool DefaultEventsService::IsTimeUp(const EventSocket& socket) const {
+    const Shared<Event> event = FindTemplate(socket.TemplateId);
+    return event && event->DurationSeconds > 0 &&
+           socket.CreatedAt + Engine::Duration::FromSeconds(event->DurationSeconds) < _timeService.Current();
 }
 
 void DefaultEventsService::CompleteEvent(const EventSocket& socket, MetaEventCompleteType type) {
@@ -210,6 +215,7 @@ List<EventIndex> DefaultEventsService::AdjustIndices(const List<EventIndex>& cur
             continue;
         }
         if (reoccursAt < now) continue;
+        std::erase_if(result, [&](const auto& index) { return index->TemplateId == socket->TemplateId; });
         const bool isDynamic = EventSocketExtensions::Dynamic(*socket);
         result.push_back(
             Share(EventIndex{isDynamic ? EventIndexType::Dynamic : EventIndexType::Static, socket->TemplateId,

@@ -91,9 +91,11 @@ private:
                                                                Engine::Random& generator);
     Engine::Task<Models::Shared<Models::Car>> FetchPlayerCarAsync(Models::Shared<Models::Track> track,
                                                                   std::uint32_t seed);
-    SocketPtr Latest(SocketPtr socket) const;
+    SocketPtr Latest(const Models::EventSocket& socket) const;
+    SocketPtr Running(const Models::EventSocket& socket) const;
+    bool IsTimeUp(const Models::EventSocket& socket) const;
     Engine::Task<> SaveSocketAsync(SocketPtr socket);
-    Engine::Task<Models::Shared<Models::EventResult>> FailStepAsync(SocketPtr socket,
+    Engine::Task<Models::Shared<Models::EventResult>> FailStepAsync(Models::Shared<Models::EventContext> context,
                                                                     Models::Shared<Models::Event> event, bool persist);
 
     Lumo::IParamsService& _paramsService;

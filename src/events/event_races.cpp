@@ -20,11 +20,27 @@ namespace Tavren::Services {
 
 using namespace Models;
 
-// Screens may ask with a copy from before the last change: what is paid then must not be paid again.
-IEventsService::SocketPtr DefaultEventsService::Latest(SocketPtr socket) const {
+namespace {
+
+// Of a step that was passed before: it neither moves the event nor pays again.
+Shared<EventResult> AsStored(const Shared<EventSocket>& socket) {
+    return Share(EventResult{.Socket = socket, .Complete = socket->Completed});
+}
+
+}
+
+// Screens may ask with a copy from before the last change: what is paid then must not be paid again. Null: the player
+// doesn't have the event any more.
+IEventsService::SocketPtr DefaultEventsService::Latest(const EventSocket& socket) const {
     const List<EventSocket> sockets = PlayerOf(_userService)->EventsSockets;
-    const auto stored = std::ranges::find(sockets, socket->Id, &EventSocket::Id);
-    return stored == sockets.end() ? socket : *stored;
+    const auto stored = std::ranges::find(sockets, socket.Id, &EventSocket::Id);
+    return stored == sockets.end() ? nullptr : *stored;
+}
+
+// Null also when its time is up and it only hasn't left yet.
+IEventsService::SocketPtr DefaultEventsService::Running(const EventSocket& socket) const {
+    const SocketPtr latest = Latest(socket);
+    return latest && !IsTimeUp(*latest) ? latest : nullptr;
 }
 
 Engine::Task<> DefaultEventsService::SaveSocketAsync(SocketPtr socket) {
@@ -38,22 +54,26 @@ Engine::Task<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Shared
         throw Engine::InvalidOperationException("The event " + context->Socket->TemplateId +
                                                 " doesn't exist any more.");
     if (!ChainExtensions::IsPassed(*context->Chain, RaceResultExtensions::AsPlayerPlace(*raceResult)))
-        co_return co_await FailStepAsync(context->Socket, event, persist);
+        co_return co_await FailStepAsync(context, event, persist);
 
+    const Shared<Chain> step = context->Chain;
     EventResult result;
-    if (event->VisualType != VisualType::FortuneWheel) result.Reward = context->Chain->Reward;
+    if (event->VisualType != VisualType::FortuneWheel) result.Reward = step->Reward;
+    const bool isBox = result.Reward && result.Reward->Type == EventRewardType::Box;
+    const std::string boxId = isBox ? result.Reward->BoxId.value_or("") : "";
+    if (isBox) result.BoxResult = co_await _boxesService.ApplyAsync(co_await _boxesService.FindAsync(boxId));
+
+    // From here on nothing waits until the event has moved on. The last race of one that is over still pays.
+    const SocketPtr latest = Latest(*context->Socket);
+    if (latest && latest->CurrentIndex > step->Index) co_return AsStored(latest);
     int last = 0;
-    for (const Shared<Chain>& step : ChainOf(*context->Socket))
-        last = std::max(last, step->Index);
-    result.Socket = EventSocketExtensions::IncrementIndex(*context->Socket);
+    for (const Shared<Chain>& one : ChainOf(*context->Socket))
+        last = std::max(last, one->Index);
+    result.Socket = EventSocketExtensions::IncrementIndex(latest ? *latest : *context->Socket);
     result.Complete = last < result.Socket->CurrentIndex;
     if (result.Complete) {
         result.Socket = EventSocketExtensions::Complete(*result.Socket);
-        CompleteEvent(*result.Socket, MetaEventCompleteType::Completed);
-    }
-    if (result.Reward && result.Reward->Type == EventRewardType::Box) {
-        const Shared<Box> box = co_await _boxesService.FindAsync(result.Reward->BoxId.value_or(""));
-        result.BoxResult = co_await _boxesService.ApplyAsync(box);
+        if (latest) CompleteEvent(*result.Socket, MetaEventCompleteType::Completed);
     }
     const Shared<EventResult> shared = Share(std::move(result));
     _loggerService.Info("[Events]: Completing event... " + _serializeService.AsStringUnsafe(shared));
@@ -61,7 +81,9 @@ Engine::Task<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Shared
 
     const Shared<Properties> player = PlayerOf(_userService);
     Properties::Builder changed(player);
-    changed.EventsSocket(shared->Socket).RaceIndex(RaceIndexExtensions::IncrementEventIndexSafe(player->RaceIndex));
+    changed.RaceIndex(RaceIndexExtensions::IncrementEventIndexSafe(player->RaceIndex));
+    if (latest) changed.EventsSocket(shared->Socket);
+    if (isBox) changed.OwedBox(Share(OwedBox{boxId, BoxSourceType::Event}));
     const RewardGrant grant(shared->Reward, *player, *ParamsOf(_paramsService), changed);
     co_await _userService.UpdateAsync(changed.Build());
     grant.Report(_analyticsService, ResourceSourceType::Event);
@@ -69,8 +91,11 @@ Engine::Task<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Shared
 }
 
 // The same race is driven again: for a price, or for free. A fortune wheel without a price is over.
-Engine::Task<Shared<EventResult>> DefaultEventsService::FailStepAsync(SocketPtr socket, Shared<Event> event,
+Engine::Task<Shared<EventResult>> DefaultEventsService::FailStepAsync(Shared<EventContext> context, Shared<Event> event,
                                                                       bool persist) {
+    SocketPtr socket = Latest(*context->Socket);
+    if (!socket) co_return Share(EventResult{.Socket = context->Socket});
+    if (socket->CurrentIndex > context->Chain->Index) co_return AsStored(socket);
     const int price = event->RetryHardValue.value_or(0);
     if (persist && price != 0) {
         socket = EventSocket::Builder(socket).EntryValue(Collectable{CollectableType::Hard, price}).Build();
@@ -87,10 +112,11 @@ Engine::Task<Shared<EventResult>> DefaultEventsService::FailStepAsync(SocketPtr 
 Engine::Task<std::pair<IEventsService::SocketPtr, Collectable>> DefaultEventsService::ViewEventAsync(SocketPtr socket) {
     const Shared<Event> event = FindTemplate(socket->TemplateId);
     if (!event) throw Engine::InvalidOperationException("The event " + socket->TemplateId + " doesn't exist any more.");
+    const SocketPtr running = Running(*socket);
+    if (!running) co_return std::pair(socket, Collectable{CollectableType::Soft, 0});
     const Shared<Properties> player = PlayerOf(_userService);
-    socket = Latest(socket);
-    const SocketPtr viewed = EventSocketExtensions::View(*socket);
-    const Collectable paid{CollectableType::Soft, socket->Viewed ? 0 : event->ViewSoftValue.value_or(0)};
+    const SocketPtr viewed = EventSocketExtensions::View(*running);
+    const Collectable paid{CollectableType::Soft, running->Viewed ? 0 : event->ViewSoftValue.value_or(0)};
 
     Properties::Builder changed(player);
     changed.EventsSocket(viewed).Collectables(player->Collectables.Increase(CompositeCollectable{paid}));
@@ -100,11 +126,12 @@ Engine::Task<std::pair<IEventsService::SocketPtr, Collectable>> DefaultEventsSer
 }
 
 Engine::Task<IEventsService::SocketPtr> DefaultEventsService::RetryEventAsync(SocketPtr socket) {
+    const SocketPtr running = Running(*socket);
+    if (!running) co_return socket;
     const Shared<Properties> player = PlayerOf(_userService);
-    socket = Latest(socket);
-    const CompositeCollectable price{socket->EntryValue.value_or(Collectable{CollectableType::Hard, 0})};
-    if (!player->Collectables.Enough(price)) co_return socket;
-    const SocketPtr cleared = EventSocket::Builder(socket).EntryValue({}).Build();
+    const CompositeCollectable price{running->EntryValue.value_or(Collectable{CollectableType::Hard, 0})};
+    if (!player->Collectables.Enough(price)) co_return running;
+    const SocketPtr cleared = EventSocket::Builder(running).EntryValue({}).Build();
     co_await _userService.UpdateAsync(
         Properties::Builder(player).Collectables(player->Collectables.Decrease(price)).EventsSocket(cleared).Build());
     co_return cleared;

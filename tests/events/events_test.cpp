@@ -10,6 +10,7 @@ using Engine::Duration;
 using Tavren::Robot::RobotWorld;
 using Tavren::Services::IEventsService;
 using testing::ElementsAre;
+using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
 namespace {
@@ -170,6 +171,45 @@ TEST_F(EventsTest, PayEachRaceOnceAndLetFailedOnesBeRetried) {
     EXPECT_EQ(player->RaceIndex->Events, 2);
     World.Wait(Events.RefreshEventsAsync());
     EXPECT_EQ(Find("cup")->SerialNumber, 2);  // nothing says that it has to wait
+}
+
+// The game may end before the box is opened; and nobody is paid twice for one race.
+TEST_F(EventsTest, OweTheBoxOfTheirLastRace) {
+    World.Wait(Events.RefreshEventsAsync());
+    Race(Find("night"), 1);
+    Race(Find("night"), 1);
+    const auto before = Find("night");
+    const int soft = Amount(CollectableType::Soft);
+    EXPECT_TRUE(Race(before, 1)->BoxResult);
+    EXPECT_FALSE(Race(before, 1)->BoxResult);
+    EXPECT_FALSE(Race(before, 6)->Reward);
+    EXPECT_TRUE(Find("night")->Completed);
+    ASSERT_EQ(World.Player()->OwedBoxes.size(), 1u);
+    EXPECT_EQ(World.Player()->OwedBoxes[0]->Id, "silver");
+    EXPECT_EQ(World.Player()->OwedBoxes[0]->SourceType, BoxSourceType::Event);
+    EXPECT_EQ(Amount(CollectableType::Soft), soft);
+}
+
+TEST_F(EventsTest, PayARaceThatOutlastsThemAndNothingElse) {
+    World.Wait(Events.RefreshEventsAsync());
+    const auto over = EventSocket::Builder(Find("night")).EntryValue(Collectable{CollectableType::Hard, 1}).Build();
+    const auto stored = Engine::ToJson(World.Player()->Collectables);
+    World.Pass(Duration::FromMinutes(61));
+    for (const bool hasLeft : {false, true}) {
+        if (hasLeft) World.Wait(Events.RefreshEventsAsync());
+        EXPECT_FALSE(World.Wait(Events.ViewEventAsync(over)).first->Viewed);
+        EXPECT_TRUE(World.Wait(Events.RetryEventAsync(over))->EntryValue);
+        EXPECT_EQ(Engine::ToJson(World.Player()->Collectables), stored);
+    }
+    const int soft = Amount(CollectableType::Soft);
+    EXPECT_TRUE(Race(over, 1)->Reward);
+    EXPECT_EQ(Amount(CollectableType::Soft), soft + 10);
+    EXPECT_THAT(Active(), IsEmpty());
+
+    // It is remembered once, with its latest end.
+    World.Save(Properties::Builder(World.Player()).EventsSocket(over));
+    World.Wait(Events.RefreshEventsAsync());
+    EXPECT_EQ(World.Player()->EventsIndices.size(), 1u);
 }
 
 TEST_F(EventsTest, AFortuneWheelIsOverWhenItIsLost) {

@@ -59,10 +59,9 @@ Task<> MainBehaviour::RenderEventResult(Shared<EventResult> result) {
             Engine::Start(_collectablesService->AppendAsync({*reward->Collectable}));
     }
     const Shared<EventSocket> socket = result->Socket;
-    const Shared<Chain> step = co_await _eventsService->FindStepAsync(socket, true);
     co_await _tabsService->SelectAsync({.Type = TabType::Events});
     // What costs something isn't begun without being asked.
-    if (!socket->EntryValue || socket->EntryValue->Amount == 0) co_await OpenNextEventRaceAsync(socket, step);
+    if (!socket->EntryValue || socket->EntryValue->Amount == 0) co_await OpenNextEventRaceAsync(socket);
 }
 
 Task<> MainBehaviour::OpenEventBoxAsync(Shared<BoxResult> result) {
@@ -93,18 +92,15 @@ Task<> MainBehaviour::OpenEventCarAsync(Shared<EventReward> reward) {
     co_await news->ClosedAsync();
 }
 
-Task<> MainBehaviour::OpenNextEventRaceAsync(Shared<EventSocket> socket, Shared<Chain> step) {
-    if (socket->VisualType == VisualType::FortuneWheel) {
-        const List<EventSocket> active = co_await _eventsService->ListActiveAsync(true);
-        const auto wheel = std::ranges::find(active, VisualType::FortuneWheel, &EventSocket::VisualType);
-        if (wheel != active.end()) {
-            socket = *wheel;
-            const List<Chain> races = co_await _eventsService->FindChainAsync(socket);
-            step = races.empty() ? nullptr : races.front();
-        }
+// As long as the event goes on.
+Task<> MainBehaviour::OpenNextEventRaceAsync(Shared<EventSocket> raced) {
+    const bool isWheel = raced->VisualType == VisualType::FortuneWheel;
+    for (const Shared<EventSocket>& socket : co_await _eventsService->ListActiveAsync(false)) {
+        if (isWheel ? socket->VisualType != VisualType::FortuneWheel : socket->Id != raced->Id) continue;
+        const Shared<Chain> step = co_await _eventsService->FindStepAsync(socket, true);
+        if (step) co_await OpenEventRaceAsync(Share(EventContext{socket, step}));
+        co_return;
     }
-    if (!step) co_return;
-    co_await OpenEventRaceAsync(Share(EventContext{socket, step}));
 }
 
 }

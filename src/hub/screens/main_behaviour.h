@@ -89,8 +89,7 @@ private:
     Engine::Task<> RenderEventResult(Models::Shared<Models::EventResult> result);
     Engine::Task<> OpenEventBoxAsync(Models::Shared<Models::BoxResult> result);
     Engine::Task<> OpenEventCarAsync(Models::Shared<Models::EventReward> reward);
-    Engine::Task<> OpenNextEventRaceAsync(Models::Shared<Models::EventSocket> socket,
-                                          Models::Shared<Models::Chain> step);
+    Engine::Task<> OpenNextEventRaceAsync(Models::Shared<Models::EventSocket> raced);
 
     FIELD(Ui::PilotBehaviour, _pilotBehaviour);
     FIELD(Ui::EventsBehaviour, _eventsBehaviour);
