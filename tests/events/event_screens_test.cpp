@@ -1,6 +1,11 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
 #include "events/events_service.h"
+#include "events/screens/event_info_overlay.h"
 #include "events/screens/events_behaviour.h"
 #include "framework/params_service.h"
 #include "framework/ui_service.h"
@@ -10,13 +15,17 @@
 #include "model/hub.h"
 #include "model/params.h"
 #include "model/player.h"
+#include "model/race.h"
+#include "model/screens.h"
 #include "progress/virtual_time_service.h"
+#include "race_screens/results/race_rewards_event_overlay.h"
 #include "support/game_run.h"
 #include "support/picture.h"
 
 using namespace Engine;
 using namespace Tavren::Models;
 using namespace Tavren::Services;
+using testing::IsEmpty;
 namespace Ui = Tavren::Ui;
 
 namespace {
@@ -53,11 +62,20 @@ protected:
     Ui::EventsBehaviour& Page() { return *FindByName("eventsPage")->Get<Ui::EventsBehaviour>(); }
     int Held(CollectableType type) { return Game->Me()->Collectables.Safe(type); }
     void WaitFor(const std::string& screen) {
-        Game->World.RunUntil([&] {
-            return std::ranges::any_of(Game->Get<Lumo::IUiService>().Overlays(),
-                                       [&](const auto& overlay) { return ShortTypeName(typeid(*overlay)) == screen; });
-        });
+        Game->World.RunUntil([&] { return std::ranges::count(Screens(), screen) > 0; });
         Game->World.Seconds(0.6);
+    }
+    std::vector<std::string> Screens() {
+        std::vector<std::string> names;
+        for (const auto& overlay : Game->Get<Lumo::IUiService>().Overlays())
+            names.push_back(ShortTypeName(typeid(*overlay)));
+        return names;
+    }
+    static int CountShown(const SceneObject& screen, std::string_view name) {
+        int count = 0;
+        for (const SceneObject* child : screen.Children())
+            if (child->ActiveSelf()) count += (child->Name() == name) + CountShown(*child, name);
+        return count;
     }
     void Shoot(const std::string& name) { SavePicture(Game->World.World(), name); }
 
@@ -104,42 +122,119 @@ TEST_F(EventScreens, ANewEventIntroducesItselfAndLeadsToItsRace) {
     Shoot("event_preview");
 }
 
-TEST_F(EventScreens, Gallery) {
+// With a tap, not with five; and not while gems are missing.
+TEST_F(EventScreens, ALostRaceIsPaidForOnce) {
     Open();
     OpenPage();
-    Shoot("events_thirty_days");
-    const List<EventSocket> one = {
-        Socket("dailySprint", {"soft:200", "hard:3", "box:dailyBox"}).Build(),
-        Socket("wheelRun", {"soft:150"}).Build(),
-        Socket("luckyRide", {"simpledice:2"}).Build(),
-        Socket("muddyBoots", {"soft:200", "simpledumbbell:15", "hard:4", "keys:1", "box:eventBox"})
-            .CurrentIndex(2)
-            .Build(),
-        Socket("rainCheck", {"soft:200", "simpledumbbell:15", "hard:4", "moto:3"}).Build(),
-        Socket("grandTour",
-               {"soft:200", "hard:4", "soft:200", "hard:4", "soft:200", "hard:4", "soft:200", "box:legendaryBox"})
-            .CurrentIndex(5)
-            .Build(),
-        Socket("crownRun", {"soft:200", "hard:4", "box:legendaryBox"})
-            .EntryValue(Collectable{CollectableType::Hard, 20})
-            .Build()};
-    const List<EventSocket> two = {
-        Socket("muddyBoots", {"soft:200", "soft:2500"}).Build(),
-        Socket("rainCheck", {"soft:200", "simpledumbbell:15", "hard:150"}).CurrentIndex(3).Completed(true).Build(),
-        Socket("crownRun", {"soft:200", "hard:4", "box:legendaryBox"}).Build(),
-        Socket("lonelyRoad", {"soft:200", "hard:4", "revenant:4"}).Build(),
-        Socket("grandTour", {"soft:200", "box:legendaryBox"}).Viewed(false).Build()};
-    int page = 0;
-    for (const auto& sockets : {one, two}) {
-        Save(Me().EventsSockets(sockets));
-        Game->World.Until(Game->Get<ITabsService>().SelectAsync({.Type = TabType::Hub}));
-        OpenPage();
-        for (int i = 0; i < (page ? 2 : 3); ++i) {
-            Shoot("events_" + std::to_string(page) + "_" + std::to_string(i));
-            Game->Finger.DragBy("_eventLayout", {0.0f, 1500.0f});
-            Game->World.Seconds(0.5);
-        }
-        ++page;
+    const auto setGems = [&](int count) {
+        Save(Me().Collectables(
+            Game->Me()->Collectables.Increase(CollectableType::Hard, count - Held(CollectableType::Hard))));
+    };
+    const int price = SocketOf("rainCheck")->EntryValue->Amount;
+    setGems(price - 1);
+    Game->Finger.Tap(*CardOf("rainCheck"));
+    Game->World.Seconds(0.5);
+    EXPECT_THAT(Screens(), IsEmpty());
+    Game->Finger.Tap("_retryButton");
+    WaitFor("NotEnoughHardOverlay");
+    for (const auto& overlay : Game->Get<Lumo::IUiService>().Overlays())
+        Game->World.Until(overlay->CloseAsync());
+
+    setGems(3 * price);
+    const Vector2 button = Screen::PositionOf(Game->Finger.Find("_retryButton"));
+    for (int tap = 0; tap < 5; ++tap) {
+        Game->Finger.Down(button);
+        Game->Finger.Up();
+    }
+    Game->World.Seconds(2.0);
+    EXPECT_EQ(Held(CollectableType::Hard), 2 * price);
+    EXPECT_FALSE(CardOf("rainCheck")->Socket()->EntryValue);
+    EXPECT_FALSE(FindByName("_retryButton"));
+    EXPECT_THAT(Screens(), IsEmpty());
+    Shoot("events_paid");
+}
+
+TEST_F(EventScreens, AnEventLeavesWhenItsTimeIsUp) {
+    Open();
+    const auto twoSecondsLeft = Game->Get<IVirtualTimeService>().Current() - Duration::FromSeconds(4 * 86400 - 2);
+    Save(Me().EventsSockets({Socket("luckyRide", {"simpledice:2"}).CreatedAt(twoSecondsLeft).Build()})
+             .EventsIndices({}));
+    OpenPage();
+    EXPECT_TRUE(CardOf("luckyRide"));
+    Game->World.Seconds(3.0);
+    EXPECT_FALSE(CardOf("luckyRide"));
+    int waiting = 0;
+    for (const Ui::EventItemLockView* card : Page().Object().FindAll<Ui::EventItemLockView>())
+        for (const Text* text : card->Object().FindAll<Text>())
+            waiting += text->Content() == "Back in";
+    EXPECT_EQ(waiting, 1);
+    Shoot("events_back_in");
+}
+
+TEST_F(EventScreens, SayWhatAnEventIsAbout) {
+    Open();
+    const struct {
+        SocketPtr Event;
+        std::string Kind;
+        int Rewards;
+        int Done;
+    } cases[] = {
+        {SocketOf("rainCheck"), "For a short time", 6, 4},
+        {Socket("lonelyRoad", {"soft:200", "moto:3", "revenant:4"}).CurrentIndex(1).Build(), "Always open", 3, 1},
+        {Socket("wheelRun", {"soft:150"}).Build(), "For a short time", 13, 0}};
+    for (const auto& [event, kind, rewards, done] : cases) {
+        const auto info =
+            Game->World.Until(Game->Get<Lumo::IUiService>().OpenOverlayAsync<Ui::EventInfoOverlay>(event));
+        Game->World.Seconds(0.5);
+        Shoot("event_info_" + event->TemplateId);
+        EXPECT_EQ(Game->Finger.Find("_typeText").Get<Text>()->Content(), kind);
+        EXPECT_EQ(info->Object().FindAll<Ui::EventChainInfoView>().size(), std::size_t(rewards));
+        EXPECT_EQ(CountShown(info->Object(), "_completeObject"), done);
+        Game->World.Until(info->CloseAsync());
+    }
+}
+
+// The step that was raced is the one before the next when it was passed, else the next one itself.
+TEST_F(EventScreens, ARaceShowsHowFarTheEventIs) {
+    Open();
+    const SocketPtr event =
+        Socket("rainCheck", {"soft:200", "simpledumbbell:15", "hard:4", "moto:3", "soft:900", "box:epicBox"})
+            .CurrentIndex(3)
+            .Build();
+    for (const bool isWon : {true, false}) {
+        const Shared<EventReward> reward = isWon ? Share(EventReward{}) : nullptr;
+        const auto screen = Game->World.Until(
+            Game->Get<Lumo::IUiService>().OpenOverlayAsync<Ui::RaceRewardsEventOverlay>(Share(RaceRewardsContext{
+                Share(RaceResult{.EventResult = Share(EventResult{.Socket = event, .Reward = reward})})})));
+        Game->World.Seconds(2.0);
+        Shoot(isWon ? "event_won" : "event_lost");
+        EXPECT_EQ(CountShown(screen->Object(), "_successObject"), 3);
+        EXPECT_EQ(CountShown(screen->Object(), "_failObject"), isWon ? 0 : 1);
+        Game->World.Until(screen->CloseAsync());
+    }
+}
+
+TEST_F(EventScreens, EveryKindHasALookOfItsOwn) {
+    Open();
+    const std::vector<std::string> races = {"soft:200", "simpledumbbell:15", "hard:4", "keys:1", "box:epicBox"};
+    Save(Me().EventsSockets({Socket("dailySprint", races).Build(), Socket("wheelRun", {"soft:150"}).Build(),
+                             Socket("luckyRide", {"simpledice:2"}).Build(),
+                             Socket("muddyBoots", races).CurrentIndex(2).Build(),
+                             Socket("rainCheck", {"soft:200", "hard:4", "moto:3"}).Build(),
+                             Socket("grandTour", races).CurrentIndex(5).Completed(true).Build(),
+                             Socket("crownRun", races).EntryValue(Collectable{CollectableType::Hard, 20}).Build(),
+                             Socket("coldFeet", {"soft:200", "soft:2500"}).Build(),
+                             Socket("lonelyRoad", {"soft:200", "hard:150"}).Build()}));
+    OpenPage();
+    std::set<std::string> grounds;
+    for (const Ui::EventItemView* card : Page().EventViews())
+        for (const Image* image : card->Object().FindAll<Image>())
+            if (image->Object().Name() == "_bgImage") grounds.insert(image->Sprite()->Name());
+    EXPECT_EQ(grounds.size(), 9u);
+    for (const char* name : {"events_0", "events_1", "events_2", "events_3"}) {
+        Shoot(name);
+        Game->Finger.DragBy("_eventLayout", {0.0f, 1500.0f}, 1.0);
+        Game->World.Seconds(0.5);
     }
 }
 

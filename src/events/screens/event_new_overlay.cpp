@@ -42,6 +42,8 @@ Task<> EventNewOverlay::RenderAsync(Shared<EventSocket> socket) {
     RenderChains(event->VisualType, rewards);
     if (best) _rewardsLayout->Render(event->VisualType, best);
     _rewardsLayout->ApplyStyle(event->VisualType, bestType);
+    _starsEffect->SetMaterial(
+        Engine::Material::Load(co_await _assetsService->EventStarsMaterial(event->VisualType, bestType)));
     _bgImage->SetSprite(co_await _assetsService->EventBackgroundSprite(event->VisualType, bestType));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/stage/particles.h"
 #include "events/screens/event_chain_view.h"
 #include "events/screens/event_reward_views.h"
 #include "framework/overlay.h"
@@ -28,6 +29,7 @@ private:
     FIELD(Engine::Button, _actionButton);
     FIELD(Engine::Button, _infoButton);
     FIELD(Engine::Image, _bgImage);
+    FIELD(Engine::Particles, _starsEffect);
     FIELD(Engine::SceneObject, _highlighter);
     FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _notesText);

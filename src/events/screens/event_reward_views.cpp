@@ -106,7 +106,7 @@ void EventRewardDiceView::Render(Shared<EventReward>) {
 }
 
 void EventRewardDiceView::RenderDices() {
-    const CompositeCollectable& held = PlayerOf(Context().User())->Collectables;
+    const CompositeCollectable held = PlayerOf(Context().User())->Collectables;
     const auto show = [&](Engine::Text& text, CollectableType type) {
         const int count = held.Safe(type);
         text.SetText(std::to_string(count));

@@ -27,6 +27,11 @@ using Engine::InputGuard;
 using Engine::Task;
 using Lumo::OpenType;
 
+namespace {
+// One tap too many on the button that was there would lead into the race.
+constexpr double PaidSeconds = 0.5;
+}
+
 EventsBehaviour::EventsBehaviour() = default;
 EventsBehaviour::~EventsBehaviour() = default;
 
@@ -153,17 +158,18 @@ Task<> EventsBehaviour::OnClickRetry(SocketPtr socket) {
     if (std::exchange(_isPaying, true)) co_return;
     const Engine::ScopeGuard done([this] { _isPaying = false; });
     const Collectable price{CollectableType::Hard, socket->EntryValue ? socket->EntryValue->Amount : 0};
-    const CompositeCollectable& held = PlayerOf(Context().User())->Collectables;
+    const CompositeCollectable held = PlayerOf(Context().User())->Collectables;
     if (!held.Enough({price})) {
         const int missing = held.Diff({price}, CollectableType::Hard);
         co_await Context().Ui().OpenOverlayAsync<NotEnoughHardOverlay>(Share(NotEnoughContext{missing}),
                                                                        OpenType::Stack);
         co_return;
     }
+    const InputGuard guard;
     const SocketPtr paid = co_await _eventsService->RetryEventAsync(socket);
     if (EventItemView* card = FindView(socket)) co_await card->RenderAsync(paid);
     if (paid->EntryValue) co_return;  // the event is over, and nothing was taken
-    co_await _collectablesService->SubtractAsync({price});
+    co_await Engine::WhenAll({_collectablesService->SubtractAsync({price}), Engine::Delay(PaidSeconds)});
     Context().Analytics().Event(Services::ResourceSpent(price, Services::ResourceSinkType::EventDaily));
 }
 
