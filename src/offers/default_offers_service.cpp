@@ -15,8 +15,8 @@
 #include "model/player.h"
 #include "model/properties.h"
 #include "model/values.h"
-#include "offers/default_offer_overlay.h"
 #include "offers/offers_ui_service.h"
+#include "offers/screens/default_offer_overlay.h"
 #include "progress/virtual_time_service.h"
 #include "store/store_extensions.h"
 
@@ -160,7 +160,7 @@ Engine::Task<> DefaultOffersService::TryPresentNextEntry(std::function<void(Prod
     if (_entryQueue.empty()) co_return;
     const ProductPtr product = _entryQueue.front();
     _entryQueue.pop_front();
-    const Engine::Ref<DefaultOfferOverlay> overlay = co_await _uiService.OpenOverlayAsync<DefaultOfferOverlay>(
+    const auto overlay = co_await _uiService.OpenOverlayAsync<Ui::DefaultOfferOverlay>(
         Share(DefaultOfferContext{product, DisplayType::Entry}));
     overlay->PurchaseListener().Subscribe([this, onPurchase](const ProductPtr& bought) {
         _entryQueue.clear();

@@ -4,10 +4,11 @@
 #include "framework/ui_service.h"
 #include "model/offers.h"
 #include "model/values.h"
-#include "offers/default_offer_overlay.h"
 #include "offers/default_offers_service.h"
 #include "offers/offers_ui_service.h"
+#include "offers/screens/default_offer_overlay.h"
 #include "progress/virtual_time_service.h"
+#include "support/silent_services.h"
 #include "support/store_world.h"
 #include "support/test_context.h"
 
@@ -48,9 +49,14 @@ struct TestLooks final : IOffersUiService {
 
 // Opens the only screen that offers need.
 struct TestScreens final : Lumo::IUiService {
-    std::unique_ptr<Engine::Template> Screen =
-        Engine::Templates::Parse(R"(<DefaultOfferOverlay><Element name="_cellParent"/></DefaultOfferOverlay>)");
-    std::vector<Engine::Ref<DefaultOfferOverlay>> Opened;
+    std::unique_ptr<Engine::Template> Screen = Engine::Templates::Parse(R"(
+        <DefaultOfferOverlay>
+          <Element name="_cellParent"/>
+          <Text name="_notesText"/><Text name="_previousPriceText"/><Text name="_currentPriceText"/>
+          <ContextButtonBehaviour name="_actionButton"><With><Button/></With></ContextButtonBehaviour>
+          <Button name="_closeButton"/>
+        </DefaultOfferOverlay>)");
+    std::vector<Engine::Ref<Ui::DefaultOfferOverlay>> Opened;
     Engine::Subject<OverlayRef> Stream;
 
     Engine::Stream<OverlayRef>& OpenListener() override { return Stream; }
@@ -61,7 +67,7 @@ struct TestScreens final : Lumo::IUiService {
     Engine::Task<Engine::Ref<Engine::SceneObject>> OpenAsync(std::string, Lumo::OpenType, bool,
                                                              Render render) override {
         const Engine::Ref<Engine::SceneObject> object = Engine::Copy(Screen.get());
-        Opened.push_back(object->Get<DefaultOfferOverlay>());
+        Opened.push_back(object->Get<Ui::DefaultOfferOverlay>());
         co_await render(*object);
         co_return object;
     }
@@ -69,6 +75,8 @@ struct TestScreens final : Lumo::IUiService {
 
 struct Offers : testing::Test {
     TestServices Services;
+    TestAudio Audio;
+    TestHaptic Haptic;
     StoreWorld Game;
     TestLooks Looks;
     TestScreens Screens;
@@ -102,6 +110,10 @@ struct Offers : testing::Test {
             Game.Get<Lumo::IStoreService>(), Looks, Game.Get<Lumo::ILocalizationService>(), Game.Ads, Screens,
             Game.Get<Lumo::IUserService>(), Game.Get<Lumo::IParamsService>(), Game.Get<IVirtualTimeService>(),
             Game.Logger, Game.Get<Lumo::ISerializeService>());
+        Services.Add<IOffersService>(*Service);
+        Services.Add<IAudioTrackService>(Audio);
+        Services.Add<Lumo::IAudioService>(Audio);
+        Services.Add<Lumo::IHapticService>(Haptic);
     }
     std::vector<std::string> ShownAt(DisplayType place) {
         std::vector<std::string> shown;
@@ -182,10 +194,11 @@ TEST_F(Offers, GreetThePlayerOneAfterTheOther) {
     Game.World.MoveClock(Engine::Duration::FromHours(12.1));
     present();
     // The screen closes before it tells of the purchase, so one more comes, and then none.
-    const auto first = view();
+    const auto first = Screens.Opened.back();
+    const std::string wanted = view()->Shown->ProductId;
     close();
-    first->Purchased.Emit(first->Shown);
-    EXPECT_THAT(bought, ElementsAre(first->Shown->ProductId));
+    first->Object().Find<Ui::ContextButtonBehaviour>()->ActionButton().Click();
+    EXPECT_THAT(bought, ElementsAre(wanted));
     EXPECT_THAT(Screens.Opened, SizeIs(5));
     close();
     EXPECT_THAT(Screens.Opened, SizeIs(5));

@@ -4,10 +4,15 @@
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "model/offers.h"
+#include "model/product.h"
 #include "model/unit_ref.h"
+#include "offers/offers_service.h"
+#include "offers/offers_ui_service.h"
+#include "offers/screens/offers_default_button_view.h"
 #include "offers/screens/shop_keys_offer_overlay.h"
 #include "offers/screens/shop_nitro_purchase_overlay.h"
 #include "offers/screens/shop_triple_offer_overlay.h"
+#include "store/filters.h"
 #include "support/game_run.h"
 #include "support/picture.h"
 
@@ -30,9 +35,17 @@ protected:
         Game.World.Seconds(0.4);
         return overlay;
     }
-    void Own(CompositeCollectable collectables) {
-        Game.World.Until(Game.Get<Lumo::IUserService>().UpdateAsync(
-            Properties::Builder(Game.Me()).Collectables(std::move(collectables)).Build()));
+    Properties::Builder Me() { return Properties::Builder(Game.Me()); }
+    void Save(const Properties::Builder& player) {
+        Game.World.Until(Game.Get<Lumo::IUserService>().UpdateAsync(player.Build()));
+    }
+    void Own(CompositeCollectable collectables) { Save(Me().Collectables(std::move(collectables))); }
+    // From another page to the hub's.
+    void ComeBack() {
+        Game.Finger.Tap("garageTab");
+        Game.World.Seconds(0.5);
+        Game.Finger.Tap("hubTab");
+        Game.World.Seconds(1.2);
     }
     int Held(CollectableType type) { return Game.Me()->Collectables.Safe(type); }
     std::vector<std::string> Screens() {
@@ -132,6 +145,88 @@ TEST_F(Sales, NitroComesForAnAdvertisementOrForMoney) {
     Game.World.Seconds(3);
     EXPECT_THAT(seen, ElementsAre(1, 16));
     EXPECT_THAT(Screens(), IsEmpty());
+}
+
+TEST_F(Sales, AnOfferForACarEndsInTheGarage) {
+    Save(Me().OffersIndex(
+        Share(OffersIndex{.Dynamics = {Share(DynamicCar{"snowcat", Engine::DateTime::Of(2027, 1, 1)})}})));
+    ComeBack();
+    Shoot("hub_offers");
+    Game.Finger.Tap("_leftOffersParent/_carImage");
+    Game.World.Seconds(0.5);
+    Shoot("offer");
+    Game.Finger.Tap("_infoButton");
+    Game.World.Seconds(0.5);
+    Shoot("offer_info");
+    EXPECT_THAT(Screens(), ElementsAre("DefaultOfferOverlay", "ShopOfferInfoOverlay"));
+    Game.Finger.Tap("ShopOfferInfoOverlay.Instance.1/_closeButton");
+    Game.World.Seconds(0.3);
+    Game.Finger.Tap("_actionButton");
+    Game.World.Seconds(0.5);
+    Game.Finger.Tap("_acceptButton");
+    Game.World.Seconds(4);
+    const List<Car> cars = Game.Me()->Cars;
+    const auto car = std::ranges::find(cars, "snowcat", &Car::Id);
+    ASSERT_NE(car, cars.end());
+    EXPECT_EQ(Held(CollectableType::Soft), 8317 + 3000);
+    EXPECT_FALSE(Engine::FindByName("_carImage"));
+}
+
+TEST_F(Sales, AnOfferGoesWhenItsTimeIsOver) {
+    Save(Me().OffersIndex(
+        Share(OffersIndex{.Dynamics = {Share(DynamicCar{"snowcat", Engine::DateTime::Of(2027, 1, 1)})}})));
+    ComeBack();
+    const auto& offer = *Game.Finger.Find("_leftOffersParent").Children().back()->Get<OffersDefaultButtonView>();
+    ASSERT_EQ(offer.Product()->ProductId, "epicCar1");
+    const Engine::Duration left = ProductExtensions::TimeLeft(*offer.Product(), Game.Get<Lumo::IUserService>());
+    Game.World.MoveClock(left - Engine::Duration::FromSeconds(3));
+    Game.World.Seconds(2);
+    EXPECT_TRUE(Engine::FindByName("_carImage"));
+    Game.World.Seconds(2.5);
+    EXPECT_FALSE(Engine::FindByName("_carImage"));
+}
+
+TEST_F(Sales, OffersGreetThePlayerOneAfterTheOther) {
+    Game.World.MoveClock(Engine::Duration::FromHours(24));  // two begin
+    Save(Me().EntryOffersUnlocked(true));
+    ComeBack();
+    EXPECT_THAT(Screens(), ElementsAre("DefaultOfferOverlay"));
+    Shoot("entry_offer");
+    for (const std::size_t next : {1u, 0u}) {
+        Game.Finger.Tap("_closeButton");
+        Game.World.Seconds(0.5);
+        EXPECT_EQ(Screens().size(), next);
+    }
+    ComeBack();
+    EXPECT_THAT(Screens(), IsEmpty());
+}
+
+// Every kind of offer there is, as a cell and as a button.
+TEST_F(Sales, EveryKindOfOfferCanBeShown) {
+    const auto source = Engine::Templates::Parse(R"(
+        <Element anchors="stretch">
+          <With><Canvas order="900"/></With>
+          <Image template="widgets/Backdrop"/>
+          <ColumnLayout name="cells" anchors="stretch" margins="0 0 230 0" spacing="20"/>
+          <ColumnLayout name="buttons" anchors="right stretch" pivot="1 0.5" size="230 0" spacing="60"/>
+        </Element>)");
+    const Engine::Ref<Engine::SceneObject> page = source->Copy();
+    auto& looks = Game.Get<Tavren::Services::IOffersUiService>();
+    for (const auto& offer :
+         Game.World.Until(Game.Get<Lumo::IStoreService>().ListAsync(std::make_shared<const Lumo::EmptyFilter>()))) {
+        if (!ProductExtensions::Has(*offer, {TagType::Offer})) continue;
+        const OfferType type = ProductExtensions::OfferType(*offer);
+        const Shared<Product> product =
+            ProductExtensions::ApplyDynamics(*offer, type == OfferType::Epic1 ? "snowcat" : "spider");
+        for (const auto& [parent, look] : {std::pair("cells", Game.World.Until(looks.CellAsync(type))),
+                                           {"buttons", Game.World.Until(looks.ButtonAsync(type))}}) {
+            const auto view = Engine::Copy<Tavren::Services::IOffersView>(look, page->Child(parent));
+            Game.World.Until(view->RenderAsync(product, DisplayType::Shop));
+        }
+    }
+    page->Child("cells")->SetLocalScale({0.8f, 0.8f, 1.0f});
+    Game.World.Seconds(0.3);
+    SavePicture(Game.World.World(), "offers", 1125, 2436);
 }
 
 }

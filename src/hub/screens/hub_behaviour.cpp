@@ -1,10 +1,18 @@
 #include "hub/screens/hub_behaviour.h"
 
 #include "dice/screens/dice_game_overlay.h"
+#include "engine/scene/world.h"
 #include "events/events_service.h"
 #include "framework/localization_service.h"
+#include "framework/store_service.h"
 #include "framework/user_service.h"
+#include "framework/utils/transform_extensions.h"
 #include "hub/tabs_service.h"
+#include "offers/offers_service.h"
+#include "offers/screens/default_offer_overlay.h"
+#include "progress/progress_service.h"
+#include "store/screens/buy_product.h"
+#include "store/store_apply_service.h"
 
 namespace Tavren::Ui {
 
@@ -34,6 +42,14 @@ Task<> HubBehaviour::RenderAsync(bool isAlert) {
     _boxSocketsListView->RenderSocketsLightAnim();
     co_await _metascoreView->RenderAsync();
     if (isAlert) _timerAlertView->Render();
+    if (Context().Store().Available())
+        Start(RefreshOffers());
+    else
+        _storeOpening = Context().Store().AvailableListener().Subscribe(*this, &HubBehaviour::RefreshOffers);
+}
+
+void HubBehaviour::OnDisable() {
+    _storeOpening.Clear();
 }
 
 Task<> HubBehaviour::RefreshButtons() {
@@ -43,6 +59,38 @@ Task<> HubBehaviour::RefreshButtons() {
 Task<> HubBehaviour::OnDiceClick() {
     co_await Context().Ui().OpenOverlayAsync<DiceGameOverlay>(
         Share(DiceGameContext{.SourceType = DiceOpenSourceType::Main}));
+}
+
+// ---- Offers: those beside the car, then those that greet the player
+
+Task<> HubBehaviour::RefreshOffers() {
+    const int refresh = ++_offersCount;
+    const bool isShopOpen = co_await _progressService->HasUnlockedTab(TabType::Shop);
+    Utils::TransformExtensions::Clear(_leftOffersParent.Get());
+    _leftOffersParent->SetActive(isShopOpen);
+    if (!isShopOpen) co_return;
+    for (const auto& view : co_await _offersService->RenderAsync(_leftOffersParent.Get(), DisplayType::Left)) {
+        view->PurchaseListener().Subscribe(*this, &HubBehaviour::OnOfferClick);
+        view->ExpireListener().Subscribe(*this, [this] { return RefreshOffers(); });
+    }
+    co_await Delay(EntryOffersDelay);
+    // Who has set out for something else meanwhile isn't held up.
+    if (refresh != _offersCount || _tabsService->CurrentTab() != TabType::Hub || !Context().Ui().Overlays().empty())
+        co_return;
+    co_await _offersService->PresentAsync(DisplayType::Entry,
+                                          [this](const Shared<Product>& product) { Start(PurchaseAsync(product)); });
+}
+
+Task<> HubBehaviour::OnOfferClick(Shared<Product> product) {
+    if (std::exchange(_isOpeningOffer, true)) co_return;
+    const ScopeGuard opened([this] { _isOpeningOffer = false; });
+    const auto offer = co_await Context().Ui().OpenOverlayAsync<DefaultOfferOverlay>(
+        Share(DefaultOfferContext{product, DisplayType::Entry}));
+    offer->PurchaseListener().Subscribe(*this, &HubBehaviour::PurchaseAsync);
+}
+
+Task<> HubBehaviour::PurchaseAsync(Shared<Product> product) {
+    if (co_await BuyAsync(Context(), *_applyService, product)) co_await RefreshOffers();
 }
 
 }

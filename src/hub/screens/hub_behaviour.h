@@ -9,6 +9,9 @@
 
 namespace Tavren::Services {
 struct IEventsService;
+struct IOffersService;
+struct IProgressService;
+struct IStoreApplyService;
 struct ITabsService;
 }
 
@@ -18,6 +21,8 @@ namespace Tavren::Ui {
 // pilot stand behind it, in the hub's 3D place.
 class HubBehaviour final : public LayoutBehaviour {
 public:
+    static constexpr double EntryOffersDelay = 0.5;  // seconds after the page has come
+
     HubBehaviour();
     ~HubBehaviour() override;
 
@@ -29,8 +34,12 @@ public:
 
 private:
     void OnInjectComplete() override;
+    void OnDisable() override;
     Engine::Task<> RefreshButtons();
     Engine::Task<> OnDiceClick();
+    Engine::Task<> RefreshOffers();
+    Engine::Task<> OnOfferClick(Models::Shared<Models::Product> product);
+    Engine::Task<> PurchaseAsync(Models::Shared<Models::Product> product);
 
     FIELD(HubTimerAlertView, _timerAlertView);
     FIELD(Engine::Text, _raceButtonText);
@@ -40,6 +49,13 @@ private:
     FIELD(MetaScoreView, _metascoreView);
     INJECT(Services::ITabsService, _tabsService);
     INJECT(Services::IEventsService, _eventsService);
+    INJECT(Services::IOffersService, _offersService);
+    INJECT(Services::IProgressService, _progressService);
+    INJECT(Services::IStoreApplyService, _applyService);
+
+    Engine::SubscriptionSlot _storeOpening;
+    int _offersCount = 0;  // refreshes of them
+    bool _isOpeningOffer = false;
 };
 
 }

@@ -1,0 +1,52 @@
+#include "offers/screens/offers_default_cell.h"
+
+#include "framework/ui_service.h"
+#include "hub/assets_service.h"
+#include "offers/screens/shop_offer_info_overlay.h"
+#include "progress/virtual_time_service.h"
+#include "store/screens/product_price.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(OffersDefaultCell)
+
+using namespace Models;
+
+void OffersDefaultCell::OnInjectComplete() {
+    OfferView::OnInjectComplete();
+    _infoButton->ClickListener().Subscribe(*this, &OffersDefaultCell::OnInfoClick);
+}
+
+void OffersDefaultCell::OnDisable() {
+    OfferView::OnDisable();
+    _durationLayout->SetActive(false);
+}
+
+Engine::Task<> OffersDefaultCell::RenderAsync(ProductPtr product, DisplayType place) {
+    Take(product);
+    const OfferType type = Models::ProductExtensions::OfferType(*product);
+    _backgroundImage->SetColor(co_await _assetsService->CellBackgroundColorAsync(type));
+    _bottomStripesImage->SetColor(co_await _assetsService->CellBottomStripesColorAsync(type));
+    _durationLayout->Get<Engine::Image>()->SetColor(co_await _assetsService->TimerBackgroundColorAsync(type));
+    _titleText->SetText(co_await _offersService->TitleAsync(type));
+    if (_notesText) _notesText->SetText(co_await _offersService->NotesAsync(type));
+    _currentPriceText->SetText(Lumo::ProductExtensions::NativePriceText(*product));
+    _previousPriceText->SetText(ProductExtensions::GetProductPriceWithoutDiscountText(*product));
+    _previousPriceText->Object().SetActive(_discountLayout->ActiveSelf());
+    _priceLayout->SetActive(place != DisplayType::Entry);  // the offer's own screen has them below
+    co_await _offersContentView->RenderAsync(product);
+    co_await _offersCellsView->RenderAsync(product);
+    StartTimer();
+}
+
+std::string OffersDefaultCell::TextOf(Engine::Duration left) const {
+    return _timeService->DefaultFormat(left);
+}
+
+Engine::Task<> OffersDefaultCell::OnInfoClick() {
+    if (!Product() || std::exchange(_isOpeningInfo, true)) co_return;
+    const Engine::ScopeGuard opened([this] { _isOpeningInfo = false; });
+    co_await Context().Ui().OpenOverlayAsync<ShopOfferInfoOverlay>(Product());
+}
+
+}

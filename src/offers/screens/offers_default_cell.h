@@ -1,0 +1,34 @@
+#pragma once
+
+#include "offers/screens/offer_view.h"
+#include "offers/screens/offers_cells_view.h"
+#include "offers/screens/offers_content_view.h"
+
+namespace Tavren::Ui {
+
+// An offer with its picture, what it grants and its price.
+class OffersDefaultCell final : public OfferView {
+public:
+    Engine::Task<> RenderAsync(ProductPtr product, Models::DisplayType type) override;
+
+private:
+    void OnInjectComplete() override;
+    void OnDisable() override;
+    Engine::Task<> OnInfoClick();
+    std::string TextOf(Engine::Duration left) const override;
+
+    FIELD(Engine::Image, _backgroundImage);
+    FIELD(Engine::Image, _bottomStripesImage);
+    OPTIONAL_FIELD(Engine::Text, _notesText);
+    FIELD(Engine::SceneObject, _priceLayout);
+    FIELD(Engine::Text, _previousPriceText);
+    FIELD(Engine::Text, _currentPriceText);
+    FIELD(Engine::Button, _infoButton);
+    FIELD(OffersContentView, _offersContentView);
+    FIELD(OffersCellsView, _offersCellsView);
+    INJECT(Services::IAssetsService, _assetsService);
+
+    bool _isOpeningInfo = false;
+};
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/ui/control.h"
+#include "framework/overlay.h"
+#include "offers/screens/shop_offer_info_cell.h"
+
+namespace Tavren::Services {
+struct IOffersService;
+}
+
+namespace Tavren::Ui {
+
+// Everything that an offer grants.
+class ShopOfferInfoOverlay final : public Services::BaseOverlay<Models::Product> {
+public:
+    Engine::Task<> RenderAsync(Models::Shared<Models::Product> product) override;
+
+private:
+    void OnInjectComplete() override;
+    Engine::Task<> OpenBoxInfo(Models::Shared<Models::Box> box);
+    Engine::Task<> OpenCarInfo(Models::Shared<Models::Car> car);
+
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::SceneObject, _cellsParent);
+    TEMPLATE_FIELD(ShopOfferInfoCell, _cellTemplate);
+    FIELD(Engine::Button, _closeButton);
+    INJECT(Services::IOffersService, _offersService);
+};
+
+}

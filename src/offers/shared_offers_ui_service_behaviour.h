@@ -1,0 +1,26 @@
+#pragma once
+
+#include "framework/single_instance.h"
+#include "offers/offers_ui_service.h"
+
+namespace Tavren::Services {
+
+// Three looks serve all kinds of offers.
+//
+//   <SharedOffersUiServiceBehaviour _button="offers/Button" _cell="offers/Cell" _carCell="offers/CarCell"/>
+class SharedOffersUiServiceBehaviour final : public Engine::Behaviour,
+                                             public IOffersUiService,
+                                             public Lumo::SingleInstance<SharedOffersUiServiceBehaviour> {
+public:
+    Engine::Task<const Engine::Template*> ButtonAsync(Models::OfferType type) override;
+    Engine::Task<const Engine::Template*> CellAsync(Models::OfferType type) override;
+
+private:
+    void OnWake() override { Claim(*this); }
+
+    TEMPLATE_FIELD(Engine::SceneObject, _button);
+    TEMPLATE_FIELD(Engine::SceneObject, _cell);
+    TEMPLATE_FIELD(Engine::SceneObject, _carCell);
+};
+
+}
