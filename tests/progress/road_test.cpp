@@ -170,6 +170,22 @@ TEST(Research, IsTakenAndPaid) {
     EXPECT_EQ(world.Analytics.Events.size(), 2u);
 }
 
+// Whatever ends the game from then on, the player gets the box.
+TEST(Research, OwesItsBoxWhenItIsNoted) {
+    ProgressWorld world;
+    int changes = 0;
+    const Subscription counting = world.User.UpdateListener().Subscribe([&](const auto&) { ++changes; });
+    changes = 0;
+    world.Progress.ResearchAsync("box").Result();
+    const Shared<Properties> player = world.User.Player();
+    ASSERT_EQ(player->OwedBoxes.size(), 1u);
+    EXPECT_EQ(player->OwedBoxes[0]->Id, "silver");
+    EXPECT_EQ(player->OwedBoxes[0]->SourceType, BoxSourceType::Research);
+    EXPECT_EQ(player->Unlockables.size(), 1u);
+    EXPECT_EQ(changes, 1);
+    counting.Dispose();
+}
+
 // The publisher wants to know the pilot's skills, and so the first event of all hires one.
 TEST(Research, LosesNothingThatItsEventChanges) {
     struct Hirer final : Lumo::IAnalyticsService {

@@ -143,6 +143,7 @@ void ResearchBehaviour::RenderNavigationScroll() {
 
 void ResearchBehaviour::RenderHints(Engine::Vector2 position) {
     _bubbleHintView->Hide();
+    _bubbleHintView->Object().SetAsLastSibling();  // above the cells
     _bubbleHintView->Render(Context().Localization().GetString("research_hint"), position);
 }
 

@@ -1,0 +1,206 @@
+#include <gmock/gmock.h>
+
+#include "engine/core/file.h"
+#include "engine/core/type_name.h"
+#include "engine/ui/value_controls.h"
+#include "framework/ui_service.h"
+#include "framework/user_service.h"
+#include "garage/car_service.h"
+#include "hub/tabs_service.h"
+#include "model/car.h"
+#include "model/event.h"
+#include "model/tutorial.h"
+#include "research/screens/research_behaviour.h"
+#include "support/game_run.h"
+#include "support/picture.h"
+#include "support/temporary_folder.h"
+
+using namespace Tavren::Models;
+using namespace Tavren::Services;
+using namespace Tavren::Ui;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct ResearchPage : testing::Test {
+    std::optional<GameRun> Game;
+
+    // In the hub with that many cups, and with everything up to there but for what is named.
+    void Open(int cups, const std::vector<std::string>& missing = {},
+              GameRun::Options options = GameRun::ThirtyDays()) {
+        Game.emplace(std::move(options));
+        Game->ReachScene("Main");
+        const auto has = [&](const std::string& id) { return std::ranges::find(missing, id) == missing.end(); };
+        Properties player = *Game->Me();
+        player.Unlockables.clear();
+        const List<Rank> ranks = Game->Get<IProgressService>().ListRanksAsync(false).Result();
+        for (const Shared<Rank>& rank : ranks)
+            for (const Shared<Research>& research : rank->Researches)
+                if (rank->Cups <= cups && has(research->Id))
+                    player.Unlockables.push_back(ProgressExtensions::AsDefaultUnlockable(*research));
+        std::erase_if(player.Cars, [&](const auto& car) { return !has(car->Id); });
+        player.SelectedCarId = "pepper";
+        player.TutorialStep = int(TutorialStep::Complete);
+        player.EventsSockets.clear();
+        player.MaxCups = cups;
+        const int more = cups - player.Collectables.Safe(CollectableType::Cups);
+        player.Collectables = player.Collectables.Increase(CollectableType::Cups, more);
+        Save(Properties::Builder(Share(player)));
+    }
+    Properties::Builder Me() { return Properties::Builder(Game->Me()); }
+    void Save(const Properties::Builder& player) {
+        Game->World.Until(Game->Get<Lumo::IUserService>().UpdateAsync(player.Build()));
+    }
+    void Select(TabOptions options) { Engine::Start(Game->Get<ITabsService>().SelectAsync(options)); }
+    TabType Tab() { return Game->Get<ITabsService>().CurrentTab(); }
+    std::vector<std::string> Screens() {
+        std::vector<std::string> names;
+        for (const auto& overlay : Game->Get<Lumo::IUiService>().Overlays())
+            names.push_back(Engine::ShortTypeName(typeid(*overlay.Pointer())));
+        return names;
+    }
+    bool Sees(const char* name) { return Engine::FindByName(name) != nullptr; }
+    Engine::ScrollView& Road() { return *Game->Finger.Find("researchPage").Find<Engine::ScrollView>(); }
+    std::string TextOf(const char* name) { return Game->Finger.Find(name).Get<Engine::Text>()->Content(); }
+    void Shoot(const std::string& name) { SavePicture(Game->World.World(), name); }
+};
+
+TEST_F(ResearchPage, WonCupsLeadToACarAndAHigherLeague) {
+    Open(1530, {"car.husky", "husky"});
+    Save(Me().MaxCups(1490));
+    Select({.Type = TabType::Research, .NextType = TabType::Garage, .Amount = 40});
+    Game->World.Seconds(0.7);
+    Shoot("road_gain_1");
+    EXPECT_NE(Game->Finger.WhyNot("_currentView"), "");
+    EXPECT_THAT(Screens(), IsEmpty());
+    Game->World.Seconds(1.6);
+    Shoot("road_gain_2");
+    EXPECT_EQ(Tab(), TabType::Garage);
+    EXPECT_THAT(Screens(), ElementsAre("CarResearchResultOverlay", "ResearchLeagueNewOverlay"));
+    EXPECT_FALSE(Sees("_unlockView"));  // the league waits until the car has gone
+    Game->World.Seconds(3);
+    Shoot("road_gain_3");
+    Game->Finger.Tap("_actionButton");
+    Game->World.Seconds(1.1);
+    Shoot("road_gain_4");
+    EXPECT_THAT(Screens(), ElementsAre("ResearchLeagueNewOverlay"));
+    Game->World.Seconds(1.2);
+    Shoot("road_gain_5");
+    Game->Finger.Tap("_actionButton");
+    Game->World.Seconds(0.5);
+    EXPECT_THAT(Screens(), IsEmpty());
+    EXPECT_EQ(Game->Me()->MaxCups, 1530);
+}
+
+// Its own screen is missing on the disk.
+TEST_F(ResearchPage, AFailureCostsThePlayerNothingElse) {
+    ::Testing::TemporaryFolder assets;
+    std::filesystem::copy("assets", assets.Path, std::filesystem::copy_options::recursive);
+    std::filesystem::remove(assets.Path / "templates/Overlays/CarResearchResultOverlay.xml");
+    GameRun::Options options = GameRun::ThirtyDays();
+    options.Assets = assets.Path;
+    Open(1530, {"car.husky", "husky"}, std::move(options));
+    Save(Me().MaxCups(1490));
+    Game->World.ExpectError("template");
+    Select({.Type = TabType::Research, .NextType = TabType::Garage, .Amount = 40});
+    Game->World.Seconds(5);
+    EXPECT_EQ(Tab(), TabType::Garage);
+    EXPECT_THAT(Screens(), ElementsAre("ResearchLeagueNewOverlay"));
+    Game->Finger.Tap("_actionButton");
+    Game->World.Seconds(0.5);
+    EXPECT_THAT(Screens(), IsEmpty());
+    Select({.Type = TabType::Research});
+    Game->World.Seconds(0.5);
+    Game->Finger.Tap("_backButton");
+    EXPECT_EQ(Tab(), TabType::Hub);
+}
+
+TEST_F(ResearchPage, CarsOutOfBoxesAreNotedInSilence) {
+    Open(2649, {"car.meteor", "car.husky", "husky"});
+    Select({.Type = TabType::Research});
+    Game->World.Seconds(0.5);
+    EXPECT_THAT(Screens(), ElementsAre("CarResearchResultOverlay"));  // of the husky
+    const List<IUnlockable>& received = Game->Me()->Unlockables;
+    for (const char* id : {"car.meteor", "car.husky"})
+        EXPECT_TRUE(std::ranges::any_of(received, [&](const auto& one) { return one->ResearchId == id; })) << id;
+}
+
+TEST_F(ResearchPage, GivesEverythingOnceHoweverThePlayerHurries) {
+    Open(1200, {"rank18.Soft", "rank31.Soft"});
+    const int before = Game->Me()->Collectables.Safe(CollectableType::Soft);
+    for (int i = 0; i < 4; ++i) {
+        Select({.Type = TabType::Research});
+        Game->World.Frames(i);
+        Select({.Type = TabType::Hub});
+        Game->World.Frames(i);
+    }
+    Select({.Type = TabType::Research});
+    Game->World.Seconds(5);
+    EXPECT_EQ(Game->Me()->Collectables.Safe(CollectableType::Soft), before + 350 + 750);
+}
+
+TEST_F(ResearchPage, TheWholeRoadIsThere) {
+    Open(2649);
+    Select({.Type = TabType::Research});
+    Game->World.Seconds(0.5);
+    const float home = Road().Offset().Y;
+    const float length = Road().Content().Size().Y;
+    std::vector<std::string> leagues;
+    for (float offset = length - 2436.0f; offset >= 0.0f; offset -= 600.0f) {
+        Road().SetOffset({0.0f, offset});
+        Game->World.Frames(2);
+        const std::string league = TextOf("_currentView/_leagueTitleText");
+        if (leagues.empty() || leagues.back() != league) {
+            leagues.push_back(league);
+            Game->World.Seconds(0.4);
+            Shoot("road_league_" + std::to_string(leagues.size()));
+        }
+        // The cells touch, from the lower edge of the screen to the upper one or the end of the road.
+        std::vector<std::pair<float, float>> cells;
+        for (const ResearchCellView* cell : Road().Object().FindAll<ResearchCellView>()) {
+            const float from = cell->Object().AnchoredPosition().Y;
+            cells.emplace_back(from, from + cell->Object().Size().Y);
+        }
+        std::ranges::sort(cells);
+        const float top = length - offset;
+        float covered = top - 2436.0f;
+        for (const auto& [from, to] : cells)
+            if (from <= covered) covered = std::max(covered, to);
+        EXPECT_GE(covered, std::min(top, length - ResearchRoad::PaddingTop)) << offset;
+        // What a league shows fills its cell.
+        for (const ResearchLeagueView* cell : Road().Object().FindAll<ResearchLeagueView>()) {
+            float height = 0.0f;
+            for (const Engine::SceneObject* part : cell->Object().Child("column")->Children())
+                if (part->ActiveSelf()) height += part->Size().Y;
+            EXPECT_EQ(height, cell->Object().Size().Y) << cell->Researchable()->Cups;
+        }
+    }
+    EXPECT_THAT(leagues, ElementsAre("Wooden League", "Bronze League", "Silver League", "Golden League",
+                                     "Platinum League", "Diamond League", "Masters' League", "Champions' League"));
+    Game->Finger.Tap("_scrollButton");
+    Game->World.Seconds(0.8);
+    EXPECT_NEAR(Road().Offset().Y, home, 1.0f);
+    EXPECT_FALSE(Sees("_scrollButton"));
+
+    Game->Finger.Tap("_currentView");
+    Game->World.Seconds(0.5);
+    Shoot("league_info");
+    EXPECT_THAT(Screens(), ElementsAre("ResearchLeagueInfoOverlay"));
+}
+
+TEST_F(ResearchPage, LockedRewardsSayHowToGetThere) {
+    Open(2520);
+    Select({.Type = TabType::Research});
+    Game->World.Seconds(0.5);
+    EXPECT_FALSE(Sees("_bubbleHintView"));
+    for (ResearchRankView* cell : Road().Object().FindAll<ResearchRankView>())
+        if (cell->Researchable()->Cups == 2610) Game->Finger.Tap(*cell->Object().Find<ResearchItemView>());
+    Game->World.Frames(2);
+    Shoot("road_hint");
+    EXPECT_TRUE(Sees("_bubbleHintView"));
+    Game->Finger.DragBy(Engine::Vector2{200, 1200}, {0, -200});
+    EXPECT_FALSE(Sees("_bubbleHintView"));
+}
+
+}
