@@ -146,7 +146,9 @@ void CheckHunts(Findings& findings) {
 }
 
 void CheckDice(Findings& findings) {
+    constexpr std::size_t BoardCells = 48;
     const DicesWrapper& dice = *findings.Data.Params->Dices;
+    findings.Need(dice.Values.size() == BoardCells, &dice, "the board has 48 cells that pay.");
     for (const Shared<DiceCell>& cell : dice.Values) {
         const auto values = cell->Values();
         findings.Require(!values.empty() && values.size() == CountPieces(cell->ValuesText), cell.get(),

@@ -3,6 +3,7 @@
 #include "engine/core/format.h"
 #include "framework/logger_service.h"
 #include "model/analytics_events.h"
+#include "model/box_result.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -48,16 +49,64 @@ Engine::Task<> DefaultDiceService::RefreshDicesAsync() {
     _analyticsService.Event(ResourceReceived(Collectable{CollectableType::SimpleDice, due}, ResourceSourceType::Timer));
 }
 
-Engine::Task<> DefaultDiceService::SpendSimpleDiceAsync() {
+Properties::Builder DefaultDiceService::WithoutSimpleDie() const {
     const Shared<Properties> player = PlayerOf(_userService);
     // The refill begins when the count leaves its top.
     const bool isFull = player->Collectables.Safe(CollectableType::SimpleDice) >=
                         ParamsOf(_paramsService)->Dices->Settings->DiceMaxCount;
+    return Properties::Builder(player)
+        .Collectables(player->Collectables.Decrease(CollectableType::SimpleDice, 1))
+        .LastDiceRefreshAt(isFull ? _timeService.Current() : player->LastDiceRefreshAt);
+}
+
+Engine::Task<> DefaultDiceService::SpendSimpleDiceAsync() {
+    co_await _userService.UpdateAsync(WithoutSimpleDie().Build());
+}
+
+Engine::Task<std::optional<DiceMove>> DefaultDiceService::MoveAsync(DiceType dice, int number, std::string socketId) {
+    const Shared<Properties> player = PlayerOf(_userService);
+    const Collectable price{dice == DiceType::Simple ? CollectableType::SimpleDice : CollectableType::MagicDice, 1};
+    if (player->Collectables.Safe(price.Type) < price.Amount) co_return std::nullopt;
+
+    DiceMove move = DiceBoard(*ParamsOf(_paramsService)->Dices, *player).Move(number);
+    const List<Models::DiceReward> rewards = move.Rewards();
+    move.Index = DiceIndex::Builder(move.Index)
+                     .DiceSocketId(std::move(socketId))
+                     .RollCount((player->DiceIndex ? player->DiceIndex->RollCount : 0) + 1)
+                     .Build();
+    Properties::Builder builder = dice == DiceType::Simple ? WithoutSimpleDie() : Properties::Builder(player);
+    CompositeCollectable collectables = player->Collectables.Decrease(price.Type, price.Amount);
+    for (const Shared<Models::DiceReward>& reward : rewards) {
+        if (reward->Collectable)
+            collectables = collectables.Increase(reward->Collectable->Type, reward->Collectable->Amount);
+        if (reward->BoxId) builder.OwedBox(Share(OwedBox{*reward->BoxId, BoxSourceType::Dices}));
+    }
     co_await _userService.UpdateAsync(
-        Properties::Builder(player)
-            .Collectables(player->Collectables.Decrease(CollectableType::SimpleDice, 1))
-            .LastDiceRefreshAt(isFull ? _timeService.Current() : player->LastDiceRefreshAt)
-            .Build());
+        builder.Collectables(collectables).DiceIndex(move.Index).DiceSeedIndex(move.SeedIndex).Build());
+
+    if (dice == DiceType::Magic) _analyticsService.Event(ResourceSpent(price, ResourceSinkType::Dice));
+    for (const Shared<Models::DiceReward>& reward : rewards)
+        Report(*reward);
+    co_return move;
+}
+
+Engine::Task<Shared<Models::DiceReward>> DefaultDiceService::PayDoubleAsync(int face) {
+    const Shared<Properties> player = PlayerOf(_userService);
+    const Collectable won{CollectableType::SimpleDice, 2 * face};
+    co_await _userService.UpdateAsync(
+        Properties::Builder(player).Collectables(player->Collectables.Increase(won.Type, won.Amount)).Build());
+    const Shared<Models::DiceReward> reward =
+        Models::DiceReward::Builder().SourceType(DiceRewardSourceType::SpecialCell).Collectable(won).Build();
+    Report(*reward);
+    co_return reward;
+}
+
+void DefaultDiceService::Report(const Models::DiceReward& reward) {
+    if (!reward.Collectable) return;
+    const auto source = reward.SourceType == DiceRewardSourceType::Progress ? ResourceSourceType::DiceProgress
+                        : reward.SourceType == DiceRewardSourceType::Cell   ? ResourceSourceType::DiceCell
+                                                                            : ResourceSourceType::DiceSpecialCell;
+    _analyticsService.Event(ResourceReceived(*reward.Collectable, source));
 }
 
 Engine::Task<> DefaultDiceService::ResetDiceProgressAsync() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dice/dice_service.h"
+#include "model/properties.h"
 
 namespace Lumo {
 class IAnalyticsService;
@@ -22,11 +23,17 @@ public:
     Engine::Task<Engine::Duration> NextDiceAfterAsync() override;
     Engine::Task<> RefreshDicesAsync() override;
     Engine::Task<> SpendSimpleDiceAsync() override;
+    Engine::Task<std::optional<Models::DiceMove>> MoveAsync(Models::DiceType dice, int number,
+                                                            std::string socketId) override;
+    Engine::Task<Models::Shared<Models::DiceReward>> PayDoubleAsync(int face) override;
     Engine::Task<> ResetDiceProgressAsync() override;
     Engine::Task<> RefreshDiceSeedIndexAsync() override;
     Engine::Task<> DiceInfoOverlayShown() override;
 
 private:
+    Models::Properties::Builder WithoutSimpleDie() const;
+    void Report(const Models::DiceReward& reward);
+
     Lumo::IParamsService& _paramsService;
     Lumo::IUserService& _userService;
     Lumo::ILoggerService& _loggerService;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dice/dice_board.h"
 #include "engine/core/clock.h"
 #include "engine/core/task.h"
 
@@ -10,6 +11,12 @@ struct IDiceService {
     virtual Engine::Task<Engine::Duration> NextDiceAfterAsync() = 0;
     virtual Engine::Task<> RefreshDicesAsync() = 0;  // adds the dice that are due
     virtual Engine::Task<> SpendSimpleDiceAsync() = 0;
+    // Takes such a die and gives everything that the move brings, in one change: screens only show it. Nothing happens
+    // without such a die.
+    virtual Engine::Task<std::optional<Models::DiceMove>> MoveAsync(Models::DiceType dice, int number,
+                                                                    std::string socketId) = 0;
+    // Gives what a double in the pit stop wins.
+    virtual Engine::Task<Models::Shared<Models::DiceReward>> PayDoubleAsync(int face) = 0;
     virtual Engine::Task<> ResetDiceProgressAsync() = 0;
     virtual Engine::Task<> RefreshDiceSeedIndexAsync() = 0;
     virtual Engine::Task<> DiceInfoOverlayShown() = 0;

@@ -71,7 +71,7 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
         {"params/prices.json", "\"AdsSpeedUpSeconds\": 1800,", "", "'default' has no 'AdsSpeedUpSeconds'."},
         {"params/prices.json", "\"BaseAdsSoftValue\": 250,", "\"BaseAdsSoftValue\": 250, \"BootstrapSoftValue\": 1,",
          "already."},
-        {"dice/board.json", "\"index\": 0, ", "\"index\": 0 ", "assets/params/dice/board.json:4: a comma or the end"},
+        {"dice/board.json", "\"index\": 0, ", "\"index\": 0 ", "assets/params/dice/board.json:6: a comma or the end"},
         {"events/tutorial.json", "duck:4", "duk:4", "'duk:4' is neither car nor currency."},
         {"store/currencies.json", "\"rollback_hours\", \"value\": \"4\"", "\"rollback_hours\", \"value\": \"4h\"",
          "the product 'coinsFree' has the RollbackHours '4h', which can't be read."},

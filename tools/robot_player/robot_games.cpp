@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 
 #include "boxes/boxes_service.h"
 #include "dice/dice_service.h"
@@ -66,8 +67,7 @@ void Robot::SpinWheel() {
     ++_diary.Spins;
 }
 
-// The board itself is a screen. On average its cells pay like this: most throws end on a rewarding cell, and a lap of
-// some nine throws brings the finish's flags and once or twice those of the flag stand.
+// Throws all its dice, and keeps the magic ones for cars.
 void Robot::RollDice() {
     IEventsService& events = _world.Get<IEventsService>();
     IDiceService& service = _world.Get<IDiceService>();
@@ -77,39 +77,35 @@ void Robot::RollDice() {
     const auto sockets = _world.Wait(events.ListActiveAsync(true));
     const auto socket = *std::ranges::find(sockets, VisualType::Dice, [](const auto& one) { return one->VisualType; });
     const Shared<DiceIndex> board = _world.Player()->DiceIndex;
-    if (!board || board->DiceSocketId != socket->Id) {
-        _world.Wait(service.ResetDiceProgressAsync());
-        _world.Save(
-            Properties::Builder(_world.Player()).DiceIndex(DiceIndex::Builder().DiceSocketId(socket->Id).Build()));
-    }
+    if (board && board->DiceSocketId != socket->Id) _world.Wait(service.ResetDiceProgressAsync());
     _world.Wait(service.RefreshDicesAsync());
 
     static Engine::Random generator(7);
-    const DicesWrapper& dice = *_world.Params().Dices;
-    while (Holds(CollectableType::SimpleDice) > 0) {
-        _world.Wait(service.SpendSimpleDiceAsync());
+    const auto isCar = [this](int number) {
+        const int cell = DiceBoard(*_world.Params().Dices, *_world.Player()).Move(number).Steps.back().Cell;
+        return DiceTrack::Instance().Cells[std::size_t(cell)].Kind == DiceCellKind::Car;
+    };
+    while (true) {
+        const auto numbers = std::views::iota(1, 7);
+        const auto toCar = std::ranges::find_if(numbers, isCar);
+        const bool isMagic = toCar != numbers.end() && Holds(CollectableType::MagicDice) > 0;
+        const auto move = _world.Wait(service.MoveAsync(isMagic ? DiceType::Magic : DiceType::Simple,
+                                                        isMagic ? *toCar : generator.Between(1, 7), socket->Id));
+        if (!move) return;
         ++_diary.Throws;
-        CompositeCollectable gain;
-        const double place = generator.Unit();
-        if (place < 0.72) {
-            const auto& cell = *dice.Values[std::size_t(generator.Below(int(dice.Values.size())))];
-            const Collectable reward = *DiceCellExtensions::AsReward(cell, generator)->Collectable;
-            gain = gain.Increase(reward.Type, reward.Amount);
-        } else if (place < 0.78) {
-            gain = gain.Increase(CollectableType::Flags, dice.Settings->FlagsTileBaseValue + 4);
-        } else if (place < 0.89) {
-            gain = gain.Increase(CollectableType::Flags, dice.Settings->FinishFlagsAmount);
+        for (const Shared<Models::DiceReward>& reward : move->Rewards()) {
+            if (!reward->BoxId) continue;
+            IBoxesService& boxes = _world.Get<IBoxesService>();
+            _world.Wait(boxes.SetPendingAsync(*reward->BoxId, BoxSourceType::Dices, ""));
+            OpenBox(*reward->BoxId);
+            _world.Wait(boxes.ResetPendingAsync());
         }
-        const int before = Holds(CollectableType::Flags);
-        _world.Save(Properties::Builder(_world.Player()).Collectables(_world.Player()->Collectables.Increase(gain)));
-        for (const Shared<DiceProgressReward>& reward : dice.Progress) {
-            if (reward->Flags <= before || reward->Flags > Holds(CollectableType::Flags)) continue;
-            if (reward->Reward->BoxId)
-                OpenBox(*reward->Reward->BoxId);
-            else
-                _world.Save(Properties::Builder(_world.Player())
-                                .Collectables(_world.Player()->Collectables.Increase(
-                                    reward->Reward->Collectable->Type, reward->Reward->Collectable->Amount)));
+        if (DiceTrack::Instance().Cells[std::size_t(move->Steps.back().Cell)].Kind != DiceCellKind::PitStop) continue;
+        for (int left = _world.Params().Dices->Settings->PitStopRollsAmount; left > 0; --left) {
+            const int face = generator.Between(1, 7);
+            if (generator.Between(1, 7) != face) continue;
+            _world.Wait(service.PayDoubleAsync(face));
+            break;
         }
     }
 }

@@ -1,9 +1,44 @@
 #include "dice/screens/dice_game_button_view.h"
 
+#include "dice/dice_service.h"
+#include "engine/scene/world.h"
+#include "events/events_service.h"
+#include "framework/localization_service.h"
+#include "framework/user_service.h"
+#include "model/player.h"
+#include "model/properties.h"
+#include "progress/virtual_time_service.h"
+
 namespace Tavren::Ui {
 
 BEHAVIOUR(DiceGameButtonView)
 
-void DiceGameButtonView::Render() {}
+using namespace Models;
+using Engine::Task;
+
+void DiceGameButtonView::OnInjectComplete() {
+    Context().User().UpdateListener().Subscribe(*this, [this] { RenderDiceAmount(); });
+    _innerButton->ClickListener().Subscribe(*this, [this] { _onClickSubject.Emit(); });
+    _titleText->SetText(Context().Localization().GetString("diceEvent.title"));
+}
+
+Task<> DiceGameButtonView::RenderAsync() {
+    const std::optional<DiceEvent> event = co_await DiceEvent::FindAsync(*_eventsService);
+    if (!event) co_return Object().SetActive(false);
+    _interval =
+        Engine::Every(DefaultInterval, [this, event] { Start(OnIntervalLoop(*event)); }, true).Until(EnabledLife());
+}
+
+Task<> DiceGameButtonView::OnIntervalLoop(DiceEvent event) {
+    const Engine::Duration left = event.TimeLeft(*_timeService);
+    if (left.TotalSeconds() <= 0.0) co_return Object().SetActive(false);
+    _timerText->SetText(_timeService->DefaultFormat(left));
+    co_await _diceService->RefreshDicesAsync();
+}
+
+void DiceGameButtonView::RenderDiceAmount() {
+    _dicesAmountText->SetText(
+        std::to_string(PlayerOf(Context().User())->Collectables.Safe(CollectableType::SimpleDice)));
+}
 
 }

@@ -1,16 +1,45 @@
 #pragma once
 
+#include "dice/screens/dice_event.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
 #include "framework/inject_context_behaviour.h"
+#include "hub/widgets/context_button_behaviour.h"
+
+namespace Tavren::Services {
+struct IDiceService;
+struct IEventsService;
+struct IVirtualTimeService;
+}
 
 namespace Tavren::Ui {
 
-// The hub's way to the dice board.
+// The hub's way to the dice board, as long as its event lasts.
 class DiceGameButtonView final : public Lumo::InjectContextBehaviour {
 public:
+    static constexpr double DefaultInterval = 1.0;  // seconds
+
     Engine::Stream<Engine::Unit>& ClickListener() { return _onClickSubject; }
-    void Render();
+    void Render() { Start(RenderAsync()); }  // also whenever it is shown
 
 private:
+    void OnInjectComplete() override;
+    void OnEnable() override { Render(); }
+    Engine::Task<> RenderAsync();
+    void RenderDiceAmount();
+    Engine::Task<> OnIntervalLoop(DiceEvent event);
+
+    FIELD(ContextButtonBehaviour, _innerButton);
+    FIELD(Engine::Image, _iconImage);
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _timerText);
+    FIELD(Engine::SceneObject, _dicesAmountLayout);
+    FIELD(Engine::Text, _dicesAmountText);
+    INJECT(Services::IEventsService, _eventsService);
+    INJECT(Services::IVirtualTimeService, _timeService);
+    INJECT(Services::IDiceService, _diceService);
+
+    Engine::SubscriptionSlot _interval;
     Engine::Subject<Engine::Unit> _onClickSubject;
 };
 

@@ -1,20 +1,88 @@
 #pragma once
 
-#include "engine/ui/control.h"
+#include "dice/screens/dice_behaviour.h"
+#include "dice/screens/dice_event.h"
+#include "dice/screens/dice_roll_layout_view.h"
+#include "engine/ui/text.h"
 #include "framework/overlay.h"
+#include "hub/collectables_needs.h"
+#include "hub/screens/collectables_behaviour.h"
+#include "hub/widgets/context_button_behaviour.h"
+#include "model/collectable.h"
 #include "model/dice.h"
+
+namespace Tavren::Services {
+struct IBoxesService;
+struct IBoxesUiService;
+struct IDiceService;
+struct IEventsService;
+struct ITabsService;
+struct IVirtualTimeService;
+}
 
 namespace Tavren::Ui {
 
-// The dice board.
-class DiceGameOverlay final : public Services::BaseOverlay<Models::DiceGameContext> {
+// The dice board. A throw is paid and everything that it brings is the player's before the pilot moves; what is seen
+// afterwards only shows it, and may be left at any time.
+class DiceGameOverlay final : public Services::BaseOverlay<Models::DiceGameContext>,
+                              public Services::ICollectablesNeeds {
 public:
+    static constexpr double DefaultInterval = 0.5;  // seconds
+
     Engine::Task<> RenderAsync(Models::Shared<Models::DiceGameContext> args) override;
+    Engine::Stream<Engine::Unit>& ActionClickListener() { return _onActionClickSubject; }  // a throw begins
+    Engine::Button& SpinButton() const { return _actionButton->ActionButton(); }
+
+    std::vector<Models::CollectableType> NeededCollectables() const override {
+        return {Models::CollectableType::Tickets, Models::CollectableType::Soft, Models::CollectableType::Hard};
+    }
+    bool NeedsCollectablesAbove(const std::vector<Lumo::IUiService::OverlayRef>&) const override { return true; }
 
 private:
     void OnInjectComplete() override;
+    Engine::Task<> RenderInfoOverlay();
 
+    Engine::Task<> OnIntervalLoop();
+    void OnTimerIntervalLoop();
+    void RefreshCounters();
+
+    Engine::Task<> OnActionClick();
+    Engine::Task<> OnMagicDiceClick();
+    Engine::Task<> MoveAsync(Models::DiceType dice, int number);
+    Engine::Task<> ShowCollectableRewards(Models::List<Models::DiceReward> rewards);
+    Engine::Task<> ShowBoxRewards(Models::List<Models::DiceReward> rewards);
+    void RollResultEvent(Models::DiceType dice, int number, const Models::List<Models::DiceReward>& rewards);
+
+    Engine::Task<> OnShopButtonClick();
+    void RenderHint(Engine::Ref<BubbleHintView> bubble);
+
+    FIELD(CollectablesBehaviour, _collectablesBehaviour);
+    FIELD(DiceBehaviour, _diceBehaviour);
+    FIELD(DiceRollLayoutView, _diceRollLayout);
+    FIELD(ContextButtonBehaviour, _actionButton);
+    FIELD(Engine::Text, _actionText);
     FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::Button, _simpleDiceButton);
+    FIELD(Engine::Button, _magicDiceButton);
+    FIELD(Engine::Button, _shopButton);
+    FIELD(Engine::Button, _infoButton);
+    FIELD(Engine::Text, _timerText);
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _simpleDiceAmount);
+    FIELD(Engine::Text, _simpleDiceTimerText);
+    FIELD(Engine::Text, _magicDiceAmount);
+    FIELD(Engine::SceneObject, _effectRoot);
+    INJECT(Services::ITabsService, _tabsService);
+    INJECT(Services::IVirtualTimeService, _timeService);
+    INJECT(Services::IEventsService, _eventsService);
+    INJECT(Services::IDiceService, _diceService);
+    INJECT(Services::IBoxesService, _boxesService);
+    INJECT(Services::IBoxesUiService, _boxesUiService);
+
+    bool _isMoveInProgress = false;
+    Models::CompositeCollectable _unseen;  // the player has it, and hasn't been shown it yet
+    std::optional<DiceEvent> _event;
+    Engine::Subject<Engine::Unit> _onActionClickSubject;
 };
 
 }

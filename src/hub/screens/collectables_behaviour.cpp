@@ -51,6 +51,11 @@ void CollectablesBehaviour::Refresh(Lumo::IUiService::OverlayRef opened) {
     const Lumo::IUiService::OverlayRef top = opened ? opened : others.empty() ? nullptr : others.back();
     std::erase(others, top);
 
+    // A screen with a bar of its own needs no other.
+    const auto* screen = dynamic_cast<const Engine::Behaviour*>(top.Pointer());
+    const auto* own = screen ? screen->Object().Find<CollectablesBehaviour>(true) : nullptr;
+    if (own && own != this) return Ordered({});
+
     auto* needs = dynamic_cast<ICollectablesNeeds*>(top.Pointer());
     if (!needs || !needs->NeedsCollectablesAbove(others)) return Ordered({});
     Ordered(needs->NeededCollectables());

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/ui/control.h"
+#include "engine/ui/text.h"
+#include "framework/overlay.h"
+#include "model/forward.h"
+#include "model/unit_ref.h"
+
+namespace Tavren::Ui {
+
+// How the dice board is played.
+class DiceInfoOverlay final : public Services::BaseOverlay<Models::UnitRef> {
+public:
+    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef> args) override;
+
+private:
+    void OnInjectComplete() override;
+
+    FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::Text, _closeText);
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _notesText);
+    FIELD(Engine::Text, _step1Text);
+    FIELD(Engine::Text, _step2Text);
+    FIELD(Engine::Text, _step3Text);
+};
+
+}

@@ -1,0 +1,60 @@
+#include "dice/screens/dice_pit_stop_overlay.h"
+
+#include <algorithm>
+
+#include "dice/dice_service.h"
+#include "engine/core/format.h"
+#include "framework/localization_service.h"
+#include "framework/utils/game_object_extensions.h"
+#include "model/params.h"
+#include "model/player.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(DicePitStopOverlay)
+
+using namespace Models;
+
+void DicePitStopOverlay::OnInjectComplete() {
+    _actionButton->ClickListener().Subscribe(*this, &DicePitStopOverlay::OnActionClick);
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    _titleText->SetText(texts.GetString("dice.pit_stop.title"));
+    _descriptionText->SetText(texts.GetString("dice_pit_stop_description"));
+    _tapText->SetText(texts.GetString("dice_pit_stop_action"));
+}
+
+Engine::Task<> DicePitStopOverlay::RenderAsync(Shared<UnitRef>) {
+    _rollsLeft = ParamsOf(Context().Params())->Dices->Settings->PitStopRollsAmount;
+    RenderChances();
+    Utils::GameObjectExtensions::LoopBounce(_tapText);
+    return {};
+}
+
+void DicePitStopOverlay::RenderChances() {
+    _chancesText->SetText(
+        Engine::Format(Context().Localization().GetString("dice_pit_stop_chances"), std::max(_rollsLeft, 0)));
+}
+
+Engine::Task<> DicePitStopOverlay::OnActionClick() {
+    if (!_actionButton->Interactable()) co_return;
+    _actionButton->SetInteractable(false);
+    _tapText->Object().SetActive(false);
+    const Engine::ScopeGuard ready([this] {
+        _actionButton->SetInteractable(true);
+        _tapText->Object().SetActive(true);
+        Utils::GameObjectExtensions::LoopBounce(_tapText);
+    });
+    --_rollsLeft;
+    RenderChances();
+    const auto [first, second] = co_await _dicesView->RollDices();
+    if (first == second) {
+        const Shared<DiceReward> reward = co_await _diceService->PayDoubleAsync(first);
+        _onRewardsSubject.Emit({reward});
+        co_await _dicesView->HighlightTopFacesAsync();
+        co_await CloseAsync();
+    } else if (_rollsLeft < 1) {
+        co_await CloseAsync();
+    }
+}
+
+}

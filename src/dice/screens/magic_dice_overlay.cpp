@@ -1,0 +1,51 @@
+#include "dice/screens/magic_dice_overlay.h"
+
+#include "engine/core/format.h"
+#include "framework/localization_service.h"
+#include "hub/ln_extensions.h"
+#include "hub/tabs_service.h"
+#include "model/player.h"
+#include "model/properties.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(MagicDiceOverlay)
+
+using namespace Models;
+
+void MagicDiceOverlay::OnInjectComplete() {
+    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+    _shopButton->ClickListener().Subscribe(*this, &MagicDiceOverlay::OnShopButtonClick);
+    for (std::size_t i = 0; i < _numberButtons.size(); ++i)
+        _numberButtons[i]->ClickListener().Subscribe(*this, [this, i] { return OnSelectNumber(int(i) + 1); });
+}
+
+Engine::Task<> MagicDiceOverlay::RenderAsync(Shared<UnitRef>) {
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    _titleText->SetText(Services::LnExtensions::CollectableTitle(texts, CollectableType::MagicDice));
+    _infoText->SetText(texts.GetString("dice_magic_popup"));
+    _lockedText->SetText(texts.GetString("dice_magic_locked"));
+    _shopButtonText->SetText(texts.GetString("go_to_shop"));
+    const int count = PlayerOf(Context().User())->Collectables.Safe(CollectableType::MagicDice);
+    _dicesAmountText->SetText(Engine::Format("x{0}", count));
+    _lockedLayout->SetActive(count == 0);
+    _shopButtonLayout->SetActive(count == 0);
+    _infoText->Object().SetActive(count > 0);
+    for (Engine::Button* button : _numberButtons)
+        button->SetInteractable(count > 0);
+    return {};
+}
+
+Engine::Task<> MagicDiceOverlay::OnSelectNumber(int number) {
+    if (std::exchange(_isClosing, true)) co_return;
+    co_await CloseAsync();
+    _selectSubject.Emit(number);
+}
+
+Engine::Task<> MagicDiceOverlay::OnShopButtonClick() {
+    if (std::exchange(_isClosing, true)) co_return;
+    co_await CloseAsync();
+    co_await _tabsService->SelectAsync({.Type = TabType::Shop, .CollectableType = CollectableType::MagicDice});
+}
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/ui/text.h"
+#include "framework/overlay.h"
+#include "hub/widgets/context_button_behaviour.h"
+#include "model/forward.h"
+#include "model/unit_ref.h"
+
+namespace Tavren::Services {
+struct ITabsService;
+}
+
+namespace Tavren::Ui {
+
+// The number of a magic die is the player's choice.
+class MagicDiceOverlay final : public Services::BaseOverlay<Models::UnitRef> {
+public:
+    Engine::Stream<int>& SelectListener() { return _selectSubject; }  // once the screen has closed
+    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef> args) override;
+
+private:
+    void OnInjectComplete() override;
+    Engine::Task<> OnShopButtonClick();
+    Engine::Task<> OnSelectNumber(int number);
+
+    FIELD(Engine::Button, _closeButton);
+    FIELD(ContextButtonBehaviour, _shopButton);
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _dicesAmountText);
+    FIELD(Engine::Text, _infoText);
+    FIELD(Engine::Text, _lockedText);
+    FIELD(Engine::Text, _shopButtonText);
+    FIELD(Engine::SceneObject, _shopButtonLayout);
+    FIELD(Engine::SceneObject, _lockedLayout);
+    LIST_FIELD(Engine::Button, _numberButtons);
+    INJECT(Services::ITabsService, _tabsService);
+
+    bool _isClosing = false;
+    Engine::Subject<int> _selectSubject;
+};
+
+}

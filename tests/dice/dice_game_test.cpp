@@ -1,0 +1,198 @@
+#include <gmock/gmock.h>
+
+#include "dice/dice_service.h"
+#include "dice/screens/dice_game_overlay.h"
+#include "dice/screens/dice_pit_stop_overlay.h"
+#include "dice/screens/dice_rewards_overlay.h"
+#include "engine/core/json.h"
+#include "engine/core/random.h"
+#include "framework/user_service.h"
+#include "hub/tabs_service.h"
+#include "platform/preferences.h"
+#include "support/after_race.h"
+#include "support/game_run.h"
+#include "support/picture.h"
+
+using namespace Tavren::Models;
+using namespace Tavren::Ui;
+
+namespace {
+
+std::string Belongings(GameRun& game) {
+    const Properties& player = *game.Me();
+    return Engine::ToJson(player.Collectables) + ", board " + std::to_string(player.DiceSeedIndex) + ", cell " +
+           std::to_string(player.DiceIndex->CurrentPathIndex) + ", throw " +
+           std::to_string(player.DiceIndex->RollCount);
+}
+
+// What a later start finds when the game ends now.
+std::string Leave(GameRun& game) {
+    game.World.World().Pause(true);
+    game.World.World().Pause(false);
+    return Platform::Preferences(game.World.PersistentData() / "preferences.json").GetText("lumo.storage.buffered");
+}
+
+// The board in the hub of a player of thirty days, who has 68 flags.
+struct DiceGame : testing::Test {
+    std::optional<GameRun> Game;
+
+    void SetUp() override {
+        GameRun::Options options = GameRun::ThirtyDays();
+        // The dice event has begun only yesterday.
+        const std::string begin = "2026-03-27T21:33:10.14Z";
+        options.Stored.replace(options.Stored.find(begin), begin.size(), "2026-03-31T21:33:10.14Z");
+        Game.emplace(std::move(options));
+        Game->ReachScene("Main");
+        Save(Properties::Builder(Game->Me()).DiceInfoOverlayShown(true));
+    }
+    void Save(const Properties::Builder& player) {
+        Game->World.Until(Game->Get<Lumo::IUserService>().UpdateAsync(player.Build()));
+        Game->World.Seconds(0.2);
+    }
+    int Held(CollectableType type) { return Game->Me()->Collectables.Safe(type); }
+    void Shoot(const char* name) { SavePicture(Game->World.World(), name); }
+    void Open() {
+        Game->Finger.Tap("_innerButton");
+        Game->World.Seconds(0.5);
+    }
+    void OpenAt(int cell) {
+        Save(Properties::Builder(Game->Me())
+                 .DiceIndex(
+                     DiceIndex::Builder(Game->Me()->DiceIndex).CurrentPathIndex(cell).TotalFlagsTileValue(4).Build()));
+        Open();
+    }
+    void Choose(const char* number) {
+        Game->Finger.Tap("_magicDiceButton");
+        Game->World.Seconds(0.3);
+        Game->Finger.Tap(number);
+    }
+    template <class TOverlay>
+    void Reach() {
+        Game->World.RunUntil([] { return !Engine::FindEverywhere<TOverlay>().empty(); });
+        Game->World.Seconds(1);
+    }
+};
+
+TEST_F(DiceGame, ALapIsPaidOnceWhereverTheGameIsClosed) {
+    OpenAt(31);
+    Shoot("dice_board");
+    const int keys = Held(CollectableType::Keys);
+    std::vector<std::string> kept;
+    Choose("one");
+    Game->World.Seconds(0.1);
+    const std::string won = Belongings(*Game);
+    kept.push_back(Leave(*Game));
+    Game->World.Seconds(0.5);
+    Shoot("dice_wave");
+    Game->World.Seconds(0.7);
+    Shoot("dice_flags");
+    kept.push_back(Leave(*Game));
+    Reach<DiceRewardsOverlay>();
+    Shoot("dice_rewards");
+    Game->Finger.Tap("_closeButton");
+    Game->World.Seconds(2);
+    EXPECT_EQ(Belongings(*Game), won);
+    EXPECT_EQ(Held(CollectableType::Flags), 73);
+    EXPECT_EQ(Held(CollectableType::Keys), keys + 3);
+    for (const std::string& stored : kept) {
+        GameRun::Options options = GameRun::ThirtyDays();
+        options.Stored = stored;
+        Game.reset();
+        Game.emplace(std::move(options));
+        Game->ReachScene("Main");
+        EXPECT_EQ(Belongings(*Game), won);
+    }
+}
+
+TEST_F(DiceGame, GoesOnAlongTheSidePathAfterItWasClosed) {
+    OpenAt(0);
+    Choose("one");
+    Game->World.Seconds(0.7);
+    Shoot("dice_direction");
+    Game->World.Seconds(1);
+    Game->Finger.Tap("_closeButton");
+    Game->World.Seconds(0.5);
+    Open();
+    Choose("three");
+    Game->World.Seconds(1.6);
+    Shoot("dice_side_path");
+    EXPECT_EQ(Game->Me()->DiceIndex->CurrentPathIndex, 3);
+    EXPECT_EQ(Game->Me()->DiceIndex->ActiveSubPath->size(), 8u);
+}
+
+TEST_F(DiceGame, AMoveThatIsLeftForTheShopIsPaid) {
+    OpenAt(3);
+    const int before = Held(CollectableType::SimpleDice);
+    Choose("one");
+    Game->World.Seconds(1.2);
+    Shoot("dice_car");
+    const std::string won = Belongings(*Game);
+    Game->World.Until(Game->Get<Tavren::Services::ITabsService>().SelectAsync({.Type = TabType::Shop}));
+    Game->World.Seconds(3);
+    EXPECT_TRUE(Engine::FindEverywhere<DiceGameOverlay>().empty());
+    EXPECT_EQ(Belongings(*Game), won);
+    // The same in the middle of a throw.
+    Game->Finger.Tap("hubTab");
+    Game->World.Seconds(1);
+    Open();
+    Game->Finger.Tap("_actionButton");
+    Game->World.Seconds(0.3);
+    Shoot("dice_throw");
+    Game->World.Until(Game->Get<Tavren::Services::ITabsService>().SelectAsync({.Type = TabType::Shop}));
+    Game->World.Seconds(3);
+    EXPECT_EQ(Held(CollectableType::SimpleDice), before - 1);
+    EXPECT_EQ(Game->Me()->DiceIndex->RollCount, 2);
+}
+
+TEST_F(DiceGame, WithoutDiceThePlayerIsToldWhereTheyAre) {
+    Save(Properties::Builder(Game->Me())
+             .DiceInfoOverlayShown(false)
+             .LastDiceRefreshAt(Engine::Clock::Now())
+             .Collectables(Game->Me()->Collectables.Decrease(
+                 {{CollectableType::SimpleDice, 99}, {CollectableType::MagicDice, 99}})));
+    Open();
+    Game->World.Seconds(0.5);
+    Shoot("dice_info");
+    Game->Finger.Tap("_closeButton");
+    Game->World.Seconds(0.5);
+    Game->Finger.Tap("_magicDiceButton");
+    Game->World.Seconds(0.5);
+    Shoot("dice_no_magic");
+    EXPECT_NE(Game->Finger.WhyNot("three"), "");
+    Game->Finger.Tap("_closeButton");
+    Game->World.Seconds(0.5);
+    Game->Finger.Tap("_actionButton");
+    Game->World.Seconds(0.5);
+    Shoot("dice_none");
+    Game->Finger.Tap("_closeButton");
+    Game->World.Seconds(0.5);
+    Game->Finger.Tap("_fieldTransform/_button");
+    Game->World.Seconds(0.1);
+    Shoot("dice_hint");
+}
+
+TEST_F(DiceGame, ADoubleInThePitStopWinsTwiceItsFace) {
+    Engine::SharedRandom::Seed(4);
+    auto& screens = Game->Get<Lumo::IUiService>();
+    int won = 0;
+    for (int stop = 0; stop < 12 && won == 0; ++stop) {
+        const int before = Held(CollectableType::SimpleDice);
+        const auto pitStop = Game->World.Until(screens.OpenOverlayAsync<DicePitStopOverlay>());
+        pitStop->RewardListener().Subscribe(
+            [&won](const List<DiceReward>& rewards) { won = rewards.at(0)->Collectable->Amount; });
+        Game->World.Seconds(0.3);
+        if (stop == 0) Shoot("dice_pit_stop");
+        while (pitStop) {
+            if (Game->Finger.WhyNot("_actionButton").empty()) Game->Finger.Tap("_actionButton");
+            Game->World.Seconds(0.2);
+            if (won > 0) break;
+        }
+        EXPECT_EQ(Held(CollectableType::SimpleDice), before + won);  // before the screen has closed
+    }
+    EXPECT_THAT(won, testing::AllOf(testing::Ge(2), testing::Le(12)));
+    EXPECT_EQ(won % 2, 0);
+    Shoot("dice_double");
+    EXPECT_EQ(Engine::Time::Scale(), 1.0f);
+}
+
+}
