@@ -4,11 +4,15 @@
 #include "analytics/default_harbor_service.h"
 #include "analytics/feel_haptic_service.h"
 #include "analytics/register.h"
+#include "boxes/boxes_service.h"
+#include "boxes/default_boxes_ui_service.h"
 #include "boxes/register.h"
 #include "data_rules/dead_end_check.h"
 #include "developer/register.h"
 #include "dice/register.h"
 #include "events/register.h"
+#include "framework/audio_track_service.h"
+#include "framework/context.h"
 #include "framework/default_migrate_service.h"
 #include "framework/framework_services.h"
 #include "framework/loading_service.h"
@@ -77,7 +81,7 @@ void RegisterServices(Engine::Container& container) {
                          LocalizationJsonService, LocalSettingsService, LocalUserService, LocalActivityService,
                          UrlParamsService<Models::ParamsWrapper>, ClockMendingService, DefaultUserBootstrapService,
                          FeelHapticService, LazyStoreService, AmplitudeAnalyticsService, DefaultMigrateService,
-                         DefaultTracksService>();
+                         DefaultBoxesUiService, DefaultTracksService>();
 }
 
 }

@@ -1,9 +1,11 @@
 #include <algorithm>
 
 #include "boxes/default_boxes_service.h"
+#include "framework/logger_service.h"
 #include "model/analytics_events.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "model/store.h"
 
 namespace Tavren::Services {
 
@@ -13,6 +15,14 @@ namespace {
 
 int Sum(int a, int b) {
     return Engine::SaturateToInt32(double(a) + b);
+}
+
+// The owed boxes without the first one of that kind.
+List<OwedBox> Without(List<OwedBox> owed, std::string_view boxId, BoxSourceType sourceType) {
+    const auto own =
+        std::ranges::find_if(owed, [&](const auto& box) { return box->Id == boxId && box->SourceType == sourceType; });
+    if (own != owed.end()) owed.erase(own);
+    return owed;
 }
 
 }
@@ -63,19 +73,70 @@ Engine::Task<> DefaultBoxesService::PersistAsync(Shared<BoxResult> result, bool 
         _analyticsService.Event(ResourceReceived(received, source));
 }
 
+Engine::Task<Shared<BoxResult>> DefaultBoxesService::DecideAsync(Shared<BoxResult> result, int madeChoices) {
+    BoxResult decided = *result;
+    for (Shared<BoxRewardStepResult>& step : decided.Steps)
+        if (!step->Choices.empty() && madeChoices-- <= 0) step = co_await ChoiceAsync(step, 0);
+    co_return Share(std::move(decided));
+}
+
+// ---- Owed boxes
+
+Engine::Task<> DefaultBoxesService::AdoptBoxesAsync() {
+    const Shared<Properties> player = PlayerOf(_userService);
+    List<Purchase> purchases = player->Purchases;
+    Properties::Builder changed(player);
+    for (Shared<Purchase>& purchase : purchases) {
+        if (purchase->Boxes.empty()) continue;
+        for (const std::string& boxId : purchase->Boxes)
+            changed.OwedBox(Share(OwedBox{boxId, BoxSourceType::Store}));
+        Purchase emptied = *purchase;
+        emptied.Boxes.clear();
+        purchase = Share(std::move(emptied));
+    }
+    if (purchases != player->Purchases)
+        co_await _userService.UpdateAsync(changed.Purchases(std::move(purchases)).Build());
+}
+
+Engine::Task<Shared<BoxResultContext>> DefaultBoxesService::NextOwedAsync() {
+    co_await AdoptBoxesAsync();
+    for (;;) {
+        const Shared<Properties> player = PlayerOf(_userService);
+        if (player->OwedBoxes.empty()) co_return nullptr;
+        const Shared<OwedBox> owed = player->OwedBoxes.front();
+        if (const Shared<Box> box = FindBox(owed->Id))
+            co_return BoxResultContext::Builder().Result(co_await ApplyAsync(box)).SourceType(owed->SourceType).Build();
+        _loggerService.Error("[Boxes]: The player is owed the unknown box " + owed->Id + ", which is given up");
+        co_await _userService.UpdateAsync(
+            Properties::Builder(player).OwedBoxes(Without(player->OwedBoxes, owed->Id, owed->SourceType)).Build());
+    }
+}
+
+// Nothing waits between the payment and the change that takes the box out.
+Engine::Task<> DefaultBoxesService::PersistOwedAsync(std::string boxId, BoxSourceType sourceType) {
+    co_await PersistAsync(co_await DecideAsync(co_await ApplyAsync(co_await FindAsync(boxId))), false);
+    const Shared<Properties> player = PlayerOf(_userService);
+    co_await _userService.UpdateAsync(
+        Properties::Builder(player).OwedBoxes(Without(player->OwedBoxes, boxId, sourceType)).Build());
+}
+
+// ---- The box that is being opened
+
 Engine::Task<bool> DefaultBoxesService::HasPendingAsync() {
     co_return PlayerOf(_userService)->PendingBoxIndex != nullptr;
 }
 
 Engine::Task<> DefaultBoxesService::SetPendingAsync(std::string boxId, BoxSourceType sourceType, std::string socketId) {
     const Shared<Properties> player = PlayerOf(_userService);
-    List<OwedBox> owed = player->OwedBoxes;
-    const auto own =
-        std::ranges::find_if(owed, [&](const auto& box) { return box->Id == boxId && box->SourceType == sourceType; });
-    if (own != owed.end()) owed.erase(own);
+    List<PendingBoxIndex> covered = player->CoveredBoxes;
+    if (player->PendingBoxIndex) covered.push_back(player->PendingBoxIndex);
+    List<OwedBox> owed = Without(player->OwedBoxes, boxId, sourceType);
     const auto index = Share(PendingBoxIndex{std::move(boxId), sourceType, std::move(socketId)});
-    co_await _userService.UpdateAsync(
-        Properties::Builder(player).OwedBoxes(std::move(owed)).PendingBoxIndex(index).Build());
+    co_await _userService.UpdateAsync(Properties::Builder(player)
+                                          .OwedBoxes(std::move(owed))
+                                          .CoveredBoxes(std::move(covered))
+                                          .PendingBoxIndex(index)
+                                          .Build());
 }
 
 // The box is paid, so its slot is free from now on: the opening has more screens to show, and the game may end behind
@@ -83,20 +144,22 @@ Engine::Task<> DefaultBoxesService::SetPendingAsync(std::string boxId, BoxSource
 Engine::Task<> DefaultBoxesService::ResetPendingAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     const Shared<PendingBoxIndex> index = player->PendingBoxIndex;
-    co_await _userService.UpdateAsync(Properties::Builder(player).PendingBoxIndex(nullptr).Build());
+    List<PendingBoxIndex> covered = player->CoveredBoxes;
+    const Shared<PendingBoxIndex> next = covered.empty() ? nullptr : covered.back();
+    if (next) covered.pop_back();
+    co_await _userService.UpdateAsync(
+        Properties::Builder(player).CoveredBoxes(std::move(covered)).PendingBoxIndex(next).Build());
     if (!index || index->SourceType != BoxSourceType::Socket) co_return;
     if (std::ranges::any_of(player->BoxSockets, [&](const auto& socket) { return socket->Id == index->SocketId; }))
         co_await EmptySocketAsync(index->SocketId);
 }
 
-// Pays the box whose opening was interrupted, without its bonus step.
 Engine::Task<> DefaultBoxesService::PersistPendingAsync() {
     const Shared<PendingBoxIndex> index = PlayerOf(_userService)->PendingBoxIndex;
     if (!index)
         throw Engine::InvalidOperationException("PersistPendingAsync cannot be called when pendingIndex is null");
     const Shared<Box> box = co_await FindAsync(index->Id);
-    const Shared<BoxResult> result = co_await ApplyAsync(box);
-    co_await PersistAsync(result, false);
+    co_await PersistAsync(co_await DecideAsync(co_await ApplyAsync(box), index->PaidChoices), false);
     co_await ResetPendingAsync();
 }
 

@@ -26,6 +26,10 @@ struct IBoxesService {
         Models::Shared<Models::BoxRewardStepResult> step, int index) = 0;
     virtual Engine::Task<Models::Shared<Models::BoxResult>> ApplyChoiceAsync(
         Models::Shared<Models::BoxResult> result, Models::Shared<Models::BoxRewardStepResult> choice) = 0;
+    // Takes the first reward of every choice that the player hasn't made and won't make any more. The first ones, which
+    // have been made, stay open and pay nothing.
+    virtual Engine::Task<Models::Shared<Models::BoxResult>> DecideAsync(Models::Shared<Models::BoxResult> result,
+                                                                        int madeChoices = 0) = 0;
 
     // These four do nothing, and give null, when the slot holds another box by now or none.
     virtual Engine::Task<> ViewAsync(Models::Shared<Models::BoxSocket> socket) = 0;
@@ -37,14 +41,19 @@ struct IBoxesService {
     virtual Engine::Task<Models::List<Models::BoxSocket>> ListSocketsAsync() = 0;
     virtual Engine::Task<> UpdateSocketsAsync() = 0;  // after a race
 
+    // The first box that the player is owed, rolled; null when there is none.
+    virtual Engine::Task<Models::Shared<Models::BoxResultContext>> NextOwedAsync() = 0;
+    // Pays an owed box without a screen.
+    virtual Engine::Task<> PersistOwedAsync(std::string boxId, Models::BoxSourceType sourceType) = 0;
+
     // The box whose result screen is open, to be paid at the next start if this one ends. In the same change it leaves
-    // the owed ones.
+    // the owed ones. One that is pending already lies below it and is pending again when this one is reset.
     virtual Engine::Task<bool> HasPendingAsync() = 0;
     virtual Engine::Task<> SetPendingAsync(std::string boxId, Models::BoxSourceType sourceType,
                                            std::string socketId) = 0;
     virtual Engine::Task<> ResetPendingAsync() = 0;  // once it is paid; empties the slot that it came from
     virtual Engine::Task<> IncrementBoxSerialNumberAsync() = 0;
-    virtual Engine::Task<> PersistPendingAsync() = 0;
+    virtual Engine::Task<> PersistPendingAsync() = 0;  // without its bonus step
 
     // The price of a reward in hard currency.
     virtual Engine::Task<Models::Collectable> AsCollectableAsync(Models::Shared<Models::BoxRewardResult> result) = 0;

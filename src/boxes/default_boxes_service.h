@@ -39,6 +39,10 @@ public:
 
     // box_payout.cpp
     Engine::Task<> PersistAsync(Models::Shared<Models::BoxResult> result, bool applyReward) override;
+    Engine::Task<Models::Shared<Models::BoxResult>> DecideAsync(Models::Shared<Models::BoxResult> result,
+                                                                int madeChoices = 0) override;
+    Engine::Task<Models::Shared<Models::BoxResultContext>> NextOwedAsync() override;
+    Engine::Task<> PersistOwedAsync(std::string boxId, Models::BoxSourceType sourceType) override;
     Engine::Task<bool> HasPendingAsync() override;
     Engine::Task<> SetPendingAsync(std::string boxId, Models::BoxSourceType sourceType, std::string socketId) override;
     Engine::Task<> ResetPendingAsync() override;
@@ -56,6 +60,8 @@ public:
     Engine::Task<> IncrementBoxSerialNumberAsync() override;
 
 private:
+    // Saved games may hold boxes in their purchases, from before all owed ones stood in one place.
+    Engine::Task<> AdoptBoxesAsync();
     struct NextBox {
         Models::Shared<Models::Box> Box;  // null: this race gives none
         bool IsStatic = false;

@@ -61,6 +61,8 @@ void CheckBoxes(Findings& findings) {
             need(value.Type != BoxRewardType::Car || IsGivenCar(findings.Data, value.CarValue),
                  "gives a car that isn't there: " + pool->ValuesText);
             require(value.Type == BoxRewardType::None || value.Max > 0, "has a value that gives nothing.");
+            require(!pool->Reward || !value.Choice,
+                    "lets the player choose a bonus, which has to be earned as a whole.");
         }
         // Players read them as percents.
         require(std::fabs(total - 1.0f) < 0.0001f, "has rates that don't sum to 1.");
@@ -76,8 +78,13 @@ void CheckBoxes(Findings& findings) {
         require(ids.insert(box->Id).second, "is listed twice.");
         require(box->OpenTimeSeconds >= 0, "has a negative opening time.");
         require(!box->Collectables.empty() || !box->Steps.empty(), "is empty.");
-        for (const BoxCollectable& range : box->Collectables)
+        for (const BoxCollectable& range : box->Collectables) {
             require(range.Min <= range.Max, "pays a range whose least amount is above its most.");
+            // Only those of the hunt are opened without being shown before.
+            require(range.Type == CollectableType::Soft || range.Type == CollectableType::Hard ||
+                        range.Type == CollectableType::Nitro || BoxTypeExtensions::AnyHunt(box->Type),
+                    "pays another currency than coins, gems and nitro: the panel of its contents has no place for it.");
+        }
         for (std::size_t i = 0; i < box->Steps.size(); ++i) {
             const auto pool =
                 std::ranges::find_if(boxes.Pools, [&](const auto& one) { return one->Id == box->Steps[i]; });

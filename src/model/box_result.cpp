@@ -29,7 +29,7 @@ RECORD(OwedBox, "Tavren.Models.Meta.OwedBox, Tavren.Models") {
 
 RECORD(PendingBoxIndex, "Tavren.Models.Meta.PendingBoxIndex, Tavren.Models") {
     type.Field("id", &PendingBoxIndex::Id).Field("sourceType", &PendingBoxIndex::SourceType);
-    type.Field("socketId", &PendingBoxIndex::SocketId);
+    type.Field("socketId", &PendingBoxIndex::SocketId).Field("paidChoices", &PendingBoxIndex::PaidChoices);
 }
 
 RECORD(BoxSocket, "Tavren.Models.Meta.BoxSocket, Tavren.Models") {

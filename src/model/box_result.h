@@ -65,12 +65,14 @@ struct PendingBoxIndex {
     std::string Id;
     BoxSourceType SourceType = BoxSourceType::Unknown;
     std::string SocketId;
+    int PaidChoices = 0;  // how many of its choices the player has made and got
 
     static void Describe(Engine::Description<PendingBoxIndex>& type);
 };
 
 // A box that the player has and hasn't seen opened yet. Whoever gives one adds it in the change that takes its price or
-// notes what it was given for; the opening makes it pending. What is left over is opened in the hub after the next start.
+// notes what it was given for; the opening makes it pending. What is left over is opened in the hub after the next
+// start.
 struct OwedBox {
     std::string Id;  // of the box
     BoxSourceType SourceType = BoxSourceType::Unknown;

@@ -13,6 +13,7 @@ RECORD(Properties, "Tavren.Models.Meta.Properties, Tavren.Models") {
     type.Field("newCars", &Properties::NewCars).Field("boxRewards", &Properties::BoxRewards);
     type.Field("raceIndex.v2", &Properties::RaceIndex).Field("rateIndex", &Properties::RateIndex);
     type.Field("pendingBoxIndex", &Properties::PendingBoxIndex).Field("owedBoxes", &Properties::OwedBoxes);
+    type.Field("coveredBoxes", &Properties::CoveredBoxes);
     type.Field("diceIndex", &Properties::DiceIndex);
     type.Field("dailyIndex", &Properties::DailyIndex).Field("offersIndex", &Properties::OffersIndex);
     type.Field("RouletteIndex", &Properties::RouletteIndex).Field("HuntIndex", &Properties::HuntIndex);

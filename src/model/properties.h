@@ -35,6 +35,8 @@ struct Properties final : Lumo::IUserProperties {
     Shared<Models::RaceIndex> RaceIndex;
     Shared<Models::RateIndex> RateIndex;
     Shared<Models::PendingBoxIndex> PendingBoxIndex;
+    // Those whose screens lie below that one's, the topmost last: boxes can be bought while another one is open.
+    List<Models::PendingBoxIndex> CoveredBoxes;
     Shared<Models::DiceIndex> DiceIndex;
     Shared<Models::DailyIndex> DailyIndex;
     Shared<Models::OffersIndex> OffersIndex;
@@ -86,10 +88,10 @@ public:
     using RecordBuilder::RecordBuilder;
 
     SETTERS(Collectables, Activities, Cars, Purchases, AdsIndices, BoxSockets, EventsSockets, EventsIndices,
-            EventsCounters, NewCars, BoxRewards, OwedBoxes, RaceIndex, RateIndex, PendingBoxIndex, DiceIndex,
-            DailyIndex, OffersIndex, RouletteIndex, HuntIndex, Pilot, SelectedCarId, BoxSeedIndex, DiceSeedIndex,
-            TutorialStep, MaxCups, LastUseNitro, BoxSerialNumber, PilotUpgradeCount, WinStreakCount, NitroSelected,
-            EventsUnlocked, EntryOffersUnlocked, FortuneWheelViewed, PilotNameChanged, AmplitudeEnabled,
+            EventsCounters, NewCars, BoxRewards, OwedBoxes, CoveredBoxes, RaceIndex, RateIndex, PendingBoxIndex,
+            DiceIndex, DailyIndex, OffersIndex, RouletteIndex, HuntIndex, Pilot, SelectedCarId, BoxSeedIndex,
+            DiceSeedIndex, TutorialStep, MaxCups, LastUseNitro, BoxSerialNumber, PilotUpgradeCount, WinStreakCount,
+            NitroSelected, EventsUnlocked, EntryOffersUnlocked, FortuneWheelViewed, PilotNameChanged, AmplitudeEnabled,
             MetaScoreWarningDisabled, BoxLimitNoticeDisabled, SessionStartedAt, LastTicketsRefreshAt, LastDiceRefreshAt)
     Builder& DiceInfoOverlayShown(bool value);
 

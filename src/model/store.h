@@ -99,7 +99,7 @@ struct Purchase {
     Engine::DateTime PurchasedAt;
     std::shared_ptr<const Lumo::Receipt> Receipt;  // only for real money
     bool IsOwed = false;                           // its contents haven't been granted yet
-    std::vector<std::string> Boxes;                // granted, but not opened yet
+    std::vector<std::string> Boxes;                // owed ones in saved games of earlier versions
 
     static void Describe(Engine::Description<Purchase>& type);
 };

@@ -138,8 +138,7 @@ Engine::Task<> DefaultDailyService::ApplyAsync(Shared<DailySocket> socket) {
     std::string newCarId;
     switch (socket->Reward->Type) {
         case DailyRewardType::Box:  // opened by whoever shows the deal, or at the next start
-            changed.PendingBoxIndex(
-                Share(PendingBoxIndex{socket->Reward->BoxId.value_or(""), BoxSourceType::Daily, {}}));
+            changed.OwedBox(Share(OwedBox{socket->Reward->BoxId.value_or(""), BoxSourceType::Daily}));
             break;
         case DailyRewardType::Collectable:
             if (socket->Reward->Collectable) gain = CompositeCollectable({*socket->Reward->Collectable});

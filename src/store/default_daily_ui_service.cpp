@@ -1,12 +1,10 @@
 #include "store/default_daily_ui_service.h"
 
-#include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
 #include "engine/scene/template.h"
 #include "framework/ads_service.h"
 #include "framework/utils/transform_extensions.h"
 #include "model/ads.h"
-#include "model/box_result.h"
 #include "model/daily.h"
 #include "store/daily_service.h"
 
@@ -14,12 +12,9 @@ namespace Tavren::Services {
 
 using namespace Models;
 
-DefaultDailyUiService::DefaultDailyUiService(IBoxesService& boxesService, IBoxesUiService& boxesUiService,
-                                             IDailyService& dailyService, Lumo::IAdsService& adsService)
-    : _boxesService(boxesService),
-      _boxesUiService(boxesUiService),
-      _dailyService(dailyService),
-      _adsService(adsService) {}
+DefaultDailyUiService::DefaultDailyUiService(IBoxesUiService& boxesUiService, IDailyService& dailyService,
+                                             Lumo::IAdsService& adsService)
+    : _boxesUiService(boxesUiService), _dailyService(dailyService), _adsService(adsService) {}
 
 Engine::Task<std::vector<Engine::Ref<IDailyView>>> DefaultDailyUiService::RenderAsync(
     Engine::Ref<Engine::SceneObject> parent, const Engine::Template* cell) {
@@ -51,13 +46,7 @@ Engine::Task<> DefaultDailyUiService::OnTryPurchaseSocket(Shared<DailySocket> so
 
 Engine::Task<> DefaultDailyUiService::DisplayResultAsync(Shared<DailySocket> socket) {
     co_await _dailyService.ApplyAsync(socket);
-    if (socket->Reward->Type == DailyRewardType::Box) {
-        const Shared<Box> box = co_await _boxesService.FindAsync(socket->Reward->BoxId.value_or(""));
-        const Shared<BoxResult> result = co_await _boxesService.ApplyAsync(box);
-        co_await _boxesUiService.OpenAsync(
-            BoxResultContext::Builder().Result(result).SourceType(BoxSourceType::Daily).Build(),
-            Lumo::OpenType::Single);
-    }
+    if (socket->Reward->Type == DailyRewardType::Box) co_await _boxesUiService.OpenOwedAsync(Lumo::OpenType::Single);
     if (_parent) co_await RenderAsync(Engine::Ref<Engine::SceneObject>(_parent.Get()), _cell);
 }
 

@@ -10,15 +10,13 @@ struct IAdsService;
 
 namespace Tavren::Services {
 
-struct IBoxesService;
 struct IBoxesUiService;
 struct IDailyService;
 
 // Shows the daily deals as cells and sells them.
 class DefaultDailyUiService final : public IDailyUiService {
 public:
-    DefaultDailyUiService(IBoxesService& boxesService, IBoxesUiService& boxesUiService, IDailyService& dailyService,
-                          Lumo::IAdsService& adsService);
+    DefaultDailyUiService(IBoxesUiService& boxesUiService, IDailyService& dailyService, Lumo::IAdsService& adsService);
 
     Engine::Task<std::vector<Engine::Ref<IDailyView>>> RenderAsync(Engine::Ref<Engine::SceneObject> parent,
                                                                    const Engine::Template* cell) override;
@@ -31,7 +29,6 @@ public:
 private:
     Engine::Task<> OnTryPurchaseSocket(Models::Shared<Models::DailySocket> socket);
 
-    IBoxesService& _boxesService;
     IBoxesUiService& _boxesUiService;
     IDailyService& _dailyService;
     Lumo::IAdsService& _adsService;

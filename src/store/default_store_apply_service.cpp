@@ -52,7 +52,7 @@ struct DefaultStoreApplyService::Grant {
     CompositeCollectable Gain;
     CompositeCollectable Price;
     List<CarRewardResult> Cars;
-    PurchasePtr Purchase;
+    std::vector<std::string> Boxes;
 };
 
 DefaultStoreApplyService::DefaultStoreApplyService(Lumo::IUserService& userService, Lumo::IStoreService& storeService,
@@ -105,7 +105,7 @@ Engine::Task<> DefaultStoreApplyService::ApplyAsync(Shared<Product> product) {
         co_return;
     }
     co_await ShowAsync(grant);
-    co_await OpenBoxesAsync(grant->Purchase);
+    if (!grant->Boxes.empty()) co_await _boxesUiService.OpenOwedAsync(Lumo::OpenType::Stack);
     _bufferedStorageService.Persist();
 }
 
@@ -133,19 +133,20 @@ Engine::Task<Shared<DefaultStoreApplyService::Grant>> DefaultStoreApplyService::
     if (entry == purchases.end()) co_return nullptr;
     Purchase granted = *purchase;
     granted.IsOwed = false;
-    granted.Boxes = satchel.Boxes;
-    *entry = Share(granted);
+    *entry = Share(std::move(granted));
 
     auto grant = std::make_shared<Grant>();
     grant->Gain = satchel.Collectables;
     grant->Price = ProductExtensions::AsSubtract(*product).Collectables;
-    grant->Purchase = *entry;
+    grant->Boxes = satchel.Boxes;
     // Another purchase may have taken it since this one was begun.
     if (!player->Collectables.Enough(grant->Price))
         throw Engine::InvalidOperationException("The player can't pay for " + product->ProductId + ".");
     Properties::Builder changed(player);
     changed.Purchases(std::move(purchases));
     changed.Collectables(player->Collectables.Increase(grant->Gain).Decrease(grant->Price));
+    for (const std::string& boxId : grant->Boxes)
+        changed.OwedBox(Share(OwedBox{boxId, BoxSourceType::Store}));
     OffersIndex offers = player->OffersIndex ? *player->OffersIndex : OffersIndex();
     for (const Pocket& pocket : ProductExtensions::AsPockets(satchel)) {
         if (pocket.Type != PocketType::Car) continue;
@@ -188,65 +189,14 @@ Engine::Task<> DefaultStoreApplyService::ShowAsync(Shared<Grant> grant) {
     }
 }
 
-Engine::Task<Shared<BoxResult>> DefaultStoreApplyService::RollAsync(std::string boxId) {
-    try {
-        co_return co_await _boxesService.ApplyAsync(co_await _boxesService.FindAsync(boxId));
-    } catch (...) {
-        _loggerService.Error(std::current_exception());
-        co_return nullptr;
-    }
-}
-
-DefaultStoreApplyService::PurchasePtr DefaultStoreApplyService::WithoutFirstBox(PurchasePtr purchase,
-                                                                                Properties::Builder& changed) const {
-    Purchase rest = *purchase;
-    rest.Boxes.erase(rest.Boxes.begin());
-    const PurchasePtr next = Share(std::move(rest));
-    List<Purchase> purchases = PlayerOf(_userService)->Purchases;
-    std::ranges::replace(purchases, purchase, next);
-    changed.Purchases(std::move(purchases));
-    return next;
-}
-
-Engine::Task<> DefaultStoreApplyService::OpenBoxesAsync(PurchasePtr purchase) {
-    while (!purchase->Boxes.empty()) {
-        const std::string boxId = purchase->Boxes.front();
-        const Shared<BoxResult> result = co_await RollAsync(boxId);
-        // The box is either in the purchase or pending, and never in both.
-        Properties::Builder changed(PlayerOf(_userService));
-        purchase = WithoutFirstBox(purchase, changed);
-        if (result) changed.PendingBoxIndex(Share(PendingBoxIndex{boxId, BoxSourceType::Store, {}}));
-        co_await _userService.UpdateAsync(changed.Build());
-        if (result)
-            co_await _boxesUiService.OpenAsync(
-                BoxResultContext::Builder().Result(result).SourceType(BoxSourceType::Store).Build(),
-                Lumo::OpenType::Stack);
-    }
-}
-
-// Nothing waits between the payment and the change that takes the box out.
-Engine::Task<> DefaultStoreApplyService::PayBoxesAsync(PurchasePtr purchase) {
-    while (!purchase->Boxes.empty()) {
-        if (const Shared<BoxResult> result = co_await RollAsync(purchase->Boxes.front()))
-            co_await _boxesService.PersistAsync(result, false);
-        Properties::Builder changed(PlayerOf(_userService));
-        purchase = WithoutFirstBox(purchase, changed);
-        co_await _userService.UpdateAsync(changed.Build());
-    }
-}
-
 // ---- What an earlier run left open
 
 Engine::Task<> DefaultStoreApplyService::OnStoreAvailable() {
     co_await PlayerIsReadyAsync();
     const List<Purchase> purchases = PlayerOf(_userService)->Purchases;
-    for (const PurchasePtr& purchase : purchases) {
+    for (const PurchasePtr& purchase : purchases)
         // One that fails doesn't keep the others.
-        if (purchase->IsOwed)
-            Engine::Start(purchase->Receipt ? OnUnclaimed(purchase) : ForgetAsync(purchase));
-        else
-            Engine::Start(PayBoxesAsync(purchase));
-    }
+        if (purchase->IsOwed) Engine::Start(purchase->Receipt ? OnUnclaimed(purchase) : ForgetAsync(purchase));
 }
 
 // The first start of all sets the player up, and would take what came before.
@@ -269,7 +219,8 @@ Engine::Task<> DefaultStoreApplyService::OnUnclaimed(PurchasePtr purchase) {
         throw Engine::InvalidOperationException("The catalogue has no product '" + purchase->ProductId + "'.");
     const Shared<Grant> grant = co_await GrantAsync(product, purchase);
     if (!grant) co_return;
-    co_await PayBoxesAsync(grant->Purchase);
+    for (const std::string& boxId : grant->Boxes)
+        co_await _boxesService.PersistOwedAsync(boxId, BoxSourceType::Store);
     _bufferedStorageService.Persist();
     co_await _collectablesService.RefreshAsync();
 }

@@ -45,13 +45,6 @@ private:
     Engine::Task<Models::Shared<Grant>> GrantAsync(Models::Shared<Models::Product> product, PurchasePtr purchase);
     void StoreGrant(const Models::Purchase& purchase);
     Engine::Task<> ShowAsync(Models::Shared<Grant> grant);
-    // Both take one box after the other from the purchase.
-    Engine::Task<> OpenBoxesAsync(PurchasePtr purchase);
-    Engine::Task<> PayBoxesAsync(PurchasePtr purchase);  // without screens
-    // Null for a box that the parameters don't know any more.
-    Engine::Task<Models::Shared<Models::BoxResult>> RollAsync(std::string boxId);
-    // The purchase without its first box, which is in other hands from then on.
-    PurchasePtr WithoutFirstBox(PurchasePtr purchase, Models::Properties::Builder& changed) const;
 
     Engine::Task<> OnStoreAvailable();
     Engine::Task<> PlayerIsReadyAsync();

@@ -106,6 +106,7 @@ TEST_F(Daily, BoxesAreNotLostBeforeTheyAreOpened) {
     EXPECT_EQ(Game.Held(Hard), 70);
     Game.EndGame(true);
     Game.StartGame();
+    Game.World.Frames(5);
     EXPECT_EQ(Game.Held(Keys), 3);
     EXPECT_FALSE(Game.Get<IBoxesService>().HasPendingAsync().Result());
 }

@@ -135,6 +135,20 @@ TEST_F(Purchases, GiveOneBoxForTwoQuickTaps) {
     EXPECT_THAT(Game.Player()->Purchases, SizeIs(1));
 }
 
+TEST_F(Purchases, InOldSavesStillHoldTheirBoxes) {
+    Game.StartGame();
+    Game.Save(Properties::Builder(Game.Player())
+                  .Purchases({Share(Purchase{.ProductId = "triple1", .Boxes = {"keysBox", "diceBox"}})}));
+    Game.EndGame(true);
+    for (int start = 0; start < 2; ++start) {
+        Game.StartGame();
+        Play(15);
+        EXPECT_EQ(Game.Held(Keys), 3);
+        EXPECT_EQ(Game.Held(SimpleDice), 5);
+        Game.EndGame(true);
+    }
+}
+
 TEST_F(Purchases, WaitUntilTheDiskTakesThem) {
     Game.StartGame();
     Engine::Start(Game.BuyAsync("gems1"));

@@ -31,7 +31,8 @@ Shared<ParamsWrapper> GarageWorld::GameParams() {
     return params;
 }
 
-GarageWorld::GarageWorld(Shared<ParamsWrapper> params) : Params(std::move(params)) {
+GarageWorld::GarageWorld(Shared<ParamsWrapper> params, TestWorldOptions options)
+    : Params(std::move(params)), World(std::move(options)) {
     Services.Add<Lumo::IAudioService>(Audio);
     Services.Add<IAudioTrackService>(Audio);
     Services.Add<Lumo::IHapticService>(Haptic);

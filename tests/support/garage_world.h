@@ -12,7 +12,7 @@ namespace Tavren::Services {
 // The garage's screens over the game's own data, cars and services.
 class GarageWorld {
 public:
-    explicit GarageWorld(Shared<ParamsWrapper> params = GameParams());
+    explicit GarageWorld(Shared<ParamsWrapper> params = GameParams(), TestWorldOptions options = {.HasPicture = true});
     ~GarageWorld();
 
     static Shared<ParamsWrapper> GameParams();
@@ -53,7 +53,7 @@ public:
     TestAnalytics Analytics;
     TestSerializeService Serialize;
     TestTutorial Tutorial;
-    TestWorld World{{.HasPicture = true}};
+    TestWorld World;
     ::Player Finger{World};
 
 private:

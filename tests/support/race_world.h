@@ -114,6 +114,9 @@ struct RaceBoxes final : IBoxesService {
     UNUSED(Engine::Task<Shared<Box>> FindAsync(std::string))
     UNUSED(Engine::Task<Shared<BoxResult>> ApplyAsync(Shared<Box>, ApplyOptions))
     UNUSED(Engine::Task<> PersistAsync(Shared<BoxResult>, bool))
+    UNUSED(Engine::Task<Shared<BoxResult>> DecideAsync(Shared<BoxResult>, int))
+    UNUSED(Engine::Task<Shared<BoxResultContext>> NextOwedAsync())
+    UNUSED(Engine::Task<> PersistOwedAsync(std::string, BoxSourceType))
     UNUSED(Engine::Task<Shared<BoxRewardStepResult>> ChoiceAsync(Shared<BoxRewardStepResult>, int))
     UNUSED(Engine::Task<Shared<BoxResult>> ApplyChoiceAsync(Shared<BoxResult>, Shared<BoxRewardStepResult>))
     std::vector<std::string> Viewed;

@@ -81,6 +81,15 @@ struct SlowBoxScreens final : IBoxesUiService {
         for (const Shared<BoxResultContext>& context : contexts)
             co_await OpenAsync(context, openType);
     }
+    Engine::Task<> OpenOwedAsync(Lumo::OpenType openType) override {
+        while (const Shared<BoxResultContext> context = co_await Boxes.NextOwedAsync())
+            co_await OpenAsync(context, openType);
+    }
+    Engine::Task<> ResumeAsync() override {
+        while (co_await Boxes.HasPendingAsync())
+            co_await Boxes.PersistPendingAsync();
+        co_await OpenOwedAsync(Lumo::OpenType::Stack);
+    }
     Engine::Task<> OpenAsync(Shared<BoxResultContext> context, Lumo::OpenType) override {
         co_await Boxes.SetPendingAsync(context->Result->Box->Id, context->SourceType, context->SocketId);
         co_await Frames(2);
@@ -155,8 +164,7 @@ void StoreWorld::StartGame(bool isNewPlayer) {
                  .SelectedCarId("fox")
                  .Collectables({{CollectableType::Hard, 100}, {CollectableType::Soft, 1000}}));
     // As the hub does it.
-    IBoxesService& boxes = Get<IBoxesService>();
-    if (boxes.HasPendingAsync().Result()) World.Until(boxes.PersistPendingAsync());
+    Engine::Start(Get<IBoxesUiService>().ResumeAsync());
 }
 
 void StoreWorld::EndGame(bool isSaved) {

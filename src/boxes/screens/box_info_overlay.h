@@ -1,6 +1,7 @@
 #pragma once
 
-#include "engine/ui/control.h"
+#include "boxes/screens/box_reward_view.h"
+#include "boxes/screens/box_title_view.h"
 #include "framework/overlay.h"
 #include "model/box.h"
 
@@ -9,11 +10,13 @@ namespace Tavren::Ui {
 // What a box may hold.
 class BoxInfoOverlay final : public Services::BaseOverlay<Models::Box> {
 public:
-    Engine::Task<> RenderAsync(Models::Shared<Models::Box> args) override;
+    Engine::Task<> RenderAsync(Models::Shared<Models::Box> box) override;
 
 private:
     void OnInjectComplete() override;
 
+    FIELD(BoxTitleView, _titleView);
+    FIELD(BoxRewardView, _rewardView);
     FIELD(Engine::Button, _closeButton);
 };
 

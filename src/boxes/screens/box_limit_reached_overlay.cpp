@@ -1,15 +1,29 @@
 #include "boxes/screens/box_limit_reached_overlay.h"
 
+#include "engine/core/text.h"
+#include "framework/localization_service.h"
+#include "framework/user_service.h"
+#include "model/player.h"
+#include "model/properties.h"
+
 namespace Tavren::Ui {
 
 BEHAVIOUR(BoxLimitReachedOverlay)
 
+using namespace Models;
+
 void BoxLimitReachedOverlay::OnInjectComplete() {
+    const Lumo::ILocalizationService& texts = Context().Localization();
     _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+    _actionButton->ClickListener().Subscribe(*this, [this] { _onActionClickSubject.Emit(); });
+    _titleText->SetText(Engine::ToUpper(texts.GetString("boxes_limit_reached")));
+    _descriptionText->SetText(texts.GetString("boxes_limit_desc"));
+    _buttonText->SetText(Engine::ToUpper(texts.GetString("go_to_race")));
 }
 
-Engine::Task<> BoxLimitReachedOverlay::RenderAsync(Models::Shared<Models::UnitRef>) {
-    return {};
+Engine::Task<> BoxLimitReachedOverlay::RenderAsync(Shared<UnitRef>) {
+    co_await _userService->UpdateAsync(
+        Properties::Builder(PlayerOf(*_userService)).BoxLimitNoticeDisabled(true).Build());
 }
 
 }

@@ -1,13 +1,15 @@
 #pragma once
 
 #include "engine/ui/control.h"
+#include "engine/ui/text.h"
 #include "framework/overlay.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
 namespace Tavren::Ui {
 
-// All slots are full: a race now gives no box. It stays open when the player wants to race all the same.
+// All slots are full: a race now gives no box. It stays open when the player wants to race all the same, and is shown
+// once in a run of the game.
 class BoxLimitReachedOverlay final : public Services::BaseOverlay<Models::UnitRef> {
 public:
     Engine::Stream<Engine::Unit>& ActionClickListener() { return _onActionClickSubject; }
@@ -16,7 +18,12 @@ public:
 private:
     void OnInjectComplete() override;
 
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _descriptionText);
+    FIELD(Engine::Text, _buttonText);
+    FIELD(Engine::Button, _actionButton);
     FIELD(Engine::Button, _closeButton);
+    INJECT(Lumo::IUserService, _userService);
     Engine::Subject<Engine::Unit> _onActionClickSubject;
 };
 

@@ -1,6 +1,8 @@
 #include "boxes/screens/box_title_view.h"
 
+#include "framework/localization_service.h"
 #include "hub/assets_service.h"
+#include "hub/ln_extensions.h"
 #include "model/box.h"
 
 namespace Tavren::Ui {
@@ -10,8 +12,9 @@ BEHAVIOUR(BoxTitleView)
 BoxTitleView::BoxTitleView() = default;
 BoxTitleView::~BoxTitleView() = default;
 
-Engine::Task<> BoxTitleView::RenderAsync(Models::Shared<Models::Box>) {
-    return {};
+Engine::Task<> BoxTitleView::RenderAsync(Models::Shared<Models::Box> box) {
+    _boxImage->SetSprite(co_await _assetsService->BoxIconAsync(box->Type));
+    _titleText->SetText(Services::LnExtensions::BoxTitle(Context().Localization(), box->Type));
 }
 
 }

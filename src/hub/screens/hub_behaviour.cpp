@@ -1,5 +1,6 @@
 #include "hub/screens/hub_behaviour.h"
 
+#include "boxes/boxes_ui_service.h"
 #include "dice/screens/dice_game_overlay.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
@@ -28,6 +29,7 @@ void HubBehaviour::OnInjectComplete() {
     _raceButtonText->SetText(Context().Localization().GetString("race"));
     _diceGameButtonView->ClickListener().Subscribe(*this, &HubBehaviour::OnDiceClick);
     Context().User().UpdateListener().Subscribe(*this, [this] { return RefreshButtons(); });
+    Start(_boxesUiService->ResumeAsync());
 }
 
 void HubBehaviour::SetActive(TabOptions args) {

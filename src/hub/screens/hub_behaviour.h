@@ -8,6 +8,7 @@
 #include "hub/widgets/meta_score_view.h"
 
 namespace Tavren::Services {
+struct IBoxesUiService;
 struct IEventsService;
 struct IOffersService;
 struct IProgressService;
@@ -49,6 +50,7 @@ private:
     FIELD(MetaScoreView, _metascoreView);
     INJECT(Services::ITabsService, _tabsService);
     INJECT(Services::IEventsService, _eventsService);
+    INJECT(Services::IBoxesUiService, _boxesUiService);
     INJECT(Services::IOffersService, _offersService);
     INJECT(Services::IProgressService, _progressService);
     INJECT(Services::IStoreApplyService, _applyService);

@@ -13,12 +13,26 @@ void ContextButtonBehaviour::OnInjectComplete() {
     _button->ClickListener().Subscribe(*this, [this] { return OnButtonClick(); });
     if (!_controller.Get()) return;
 
-    const char* idle = _idleBouncing ? "Bouncing" : _idleUpDown ? "UpDown" : nullptr;
-    _button->SetTriggers({.Normal = idle ? idle : "Normal", .Selected = idle ? idle : "Selected"});
     auto* animator = _button->Object().Get<Engine::Animator>();
     if (!animator) animator = &_button->Object().Add<Engine::Animator>();
     animator->SetController(_controller);
-    if (idle) animator->SetTrigger(idle);
+    ShowIdle(*animator);
+}
+
+void ContextButtonBehaviour::ShowIdle(Engine::Animator& animator) {
+    const char* idle = _idleBouncing ? "Bouncing" : _idleUpDown ? "UpDown" : nullptr;
+    _button->SetTriggers({.Normal = idle ? idle : "Normal", .Selected = idle ? idle : "Selected"});
+    if (idle) animator.SetTrigger(idle);
+}
+
+void ContextButtonBehaviour::SetIdleBouncing(bool isBouncing) {
+    if (_idleBouncing == isBouncing) return;
+    _idleBouncing = isBouncing;
+    if (!_button || !_controller.Get()) return;
+    auto* animator = _button->Object().Get<Engine::Animator>();
+    if (!animator) return;  // it hasn't woken
+    ShowIdle(*animator);
+    if (!isBouncing) animator->SetTrigger("Normal");
 }
 
 Engine::Task<> ContextButtonBehaviour::OnButtonClick() {

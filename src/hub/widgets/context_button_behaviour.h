@@ -18,6 +18,7 @@ public:
     Engine::Button& ActionButton() const { return *_button; }
     void SetInteractable(bool isInteractable) { _button->SetInteractable(isInteractable); }
     void SetActive(bool isActive) { Object().SetActive(isActive); }
+    void SetIdleBouncing(bool isBouncing);  // for one with a controller
 
 protected:
     void OnInjectComplete() override;
@@ -26,6 +27,7 @@ protected:
 
 private:
     Engine::Task<> AnswerAsync();
+    void ShowIdle(Engine::Animator& animator);
 
     VALUE(bool, _idleBouncing, false);  // calls for attention while nobody presses it
     VALUE(bool, _idleUpDown, false);    // the same, more quietly

@@ -1,0 +1,79 @@
+#include "boxes/screens/box_loot_rates_overlay.h"
+
+#include <algorithm>
+
+#include "engine/core/format.h"
+#include "engine/core/text.h"
+#include "framework/localization_service.h"
+#include "hub/ln_extensions.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/values.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(BoxLootRatesOverlay)
+
+using namespace Models;
+
+void BoxLootRatesOverlay::OnInjectComplete() {
+    const auto text = [this](const char* key) { return Engine::ToLower(Context().Localization().GetString(key)); };
+    _carStr = text("car");
+    _newStr = text("box_new");
+    _existingStr = text("existing");
+    _boxStep = text("box_step");
+    _boxChance = text("box_chance");
+    _surfaceChance = text("surface_chance");
+    _randomStr = text("random");
+    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+}
+
+Engine::Task<> BoxLootRatesOverlay::RenderAsync(Shared<BoxLootRatesContext> args) {
+    if (!args->Box) co_return;
+    co_await _boxTitleView->RenderAsync(args->Box);
+    FillLootRates(*args->Box);
+}
+
+void BoxLootRatesOverlay::FillLootRates(const Box& box) {
+    List<BoxStepsPool> pools;
+    const List<BoxStepsPool>& all = ParamsOf(Context().Params())->Boxes->Pools;
+    for (const std::string& id : box.Steps) {
+        const auto pool = std::ranges::find(all, id, &BoxStepsPool::Id);
+        if (pool != all.end() && !(*pool)->Reward) pools.push_back(*pool);
+    }
+    std::string rates;
+    for (std::size_t i = 0; i < pools.size(); ++i) {
+        const std::vector<BoxPoolValue> values = pools[i]->Values();
+        for (std::size_t k = 0; k < values.size(); ++k) {
+            if (k == 0) rates += pools.size() > 1 ? Engine::Format(_boxStep, i + 1) : "- ";
+            rates += GetStepStr(values[k], k + 1 == values.size());
+        }
+        rates += "\n\n";
+    }
+    _descriptionText->SetText(rates);
+    _descriptionText->Object().SetActive(!rates.empty());
+}
+
+std::string BoxLootRatesOverlay::GetStepStr(const BoxPoolValue& value, bool isLast) const {
+    using namespace Services;
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    const float percent = value.Rate * 100.0f;
+    const std::string separator = isLast ? "" : ", ";
+    if (percent == 0.0f) return "";
+    if (value.Type == BoxRewardType::Car) {
+        const CarPoolValue car = value.CarValue ? *value.CarValue : CarPoolValue();
+        return Engine::Format(_boxChance, percent, value.Max) + (car.NonExistent ? _newStr : _existingStr) + " " +
+               Engine::ToLower(LnExtensions::GradeTitle(texts, car.GradeType)) + " " + _carStr + separator + " ";
+    }
+    if (!BoxRewardTypeExtensions::IsSurfaceType(value.Type)) return "";
+    const GradeType grade =
+        ValuesExtensions::SurfaceGradeByCount(*ParamsOf(Context().Params())->Values->Default, value.Max);
+    const std::string gradeStr = Engine::ToLower(LnExtensions::GradeTitle(texts, grade));
+    if (value.Type == BoxRewardType::AnySurface)
+        return Engine::Format(_surfaceChance, percent, _randomStr, gradeStr) + separator;
+    return Engine::Format(_surfaceChance, percent, gradeStr,
+                          Engine::ToLower(LnExtensions::BoxRewardTitle(texts, value.Type))) +
+           separator;
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "boxes/screens/box_title_view.h"
+#include "engine/ui/control.h"
+#include "framework/overlay.h"
+#include "model/box.h"
+#include "model/screens.h"
+
+namespace Tavren::Ui {
+
+// The chances of everything that a box may hold, step by step.
+class BoxLootRatesOverlay final : public Services::BaseOverlay<Models::BoxLootRatesContext> {
+public:
+    Engine::Task<> RenderAsync(Models::Shared<Models::BoxLootRatesContext> args) override;
+
+private:
+    void OnInjectComplete() override;
+    void FillLootRates(const Models::Box& box);
+    std::string GetStepStr(const Models::BoxPoolValue& value, bool isLast) const;
+
+    FIELD(BoxTitleView, _boxTitleView);
+    FIELD(Engine::Text, _descriptionText);
+    FIELD(Engine::Button, _closeButton);
+    std::string _carStr;
+    std::string _newStr;
+    std::string _existingStr;
+    std::string _boxStep;
+    std::string _boxChance;
+    std::string _surfaceChance;
+    std::string _randomStr;
+};
+
+}

@@ -1,0 +1,245 @@
+#include "boxes/screens/box_socket_info_overlay.h"
+
+#include <algorithm>
+
+#include "boxes/boxes_service.h"
+#include "boxes/boxes_ui_service.h"
+#include "engine/core/text.h"
+#include "framework/ads_service.h"
+#include "framework/analytics_service.h"
+#include "framework/localization_service.h"
+#include "framework/user_service.h"
+#include "model/activity.h"
+#include "model/analytics_events.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/properties.h"
+#include "model/tutorial.h"
+#include "model/values.h"
+#include "offers/screens/not_enough_hard_overlay.h"
+#include "progress/activity_service.h"
+#include "progress/virtual_time_service.h"
+#include "tutorial/tutorial_service.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(BoxSocketInfoOverlay)
+
+using namespace Models;
+using Engine::Task;
+
+BoxSocketInfoOverlay::BoxSocketInfoOverlay() = default;
+BoxSocketInfoOverlay::~BoxSocketInfoOverlay() = default;
+
+void BoxSocketInfoOverlay::OnInjectComplete() {
+    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+    _startButton->ClickListener().Subscribe(*this, &BoxSocketInfoOverlay::OnStartClick);
+    _forceOpenButton->ClickListener().Subscribe(*this, &BoxSocketInfoOverlay::OnForceFinishButtonClick);
+    _openButton->ClickListener().Subscribe(*this, [this] { return OpenBoxResultOverlay(BoxOpenType::TimerEnd); });
+    _activityView->ClickListener().Subscribe(*this, &BoxSocketInfoOverlay::OnActivityButtonClick);
+    _activityView->LatestStateListener().Subscribe(*this, &BoxSocketInfoOverlay::OnActivityStateChanged);
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    _openButtonText->SetText(Engine::ToUpper(texts.GetString("open")));
+    _startButtonText->SetText(Engine::ToUpper(texts.GetString("start")));
+    _forceOpenButtonText->SetText(Engine::ToUpper(texts.GetString("open_now")));
+    _teamBusyText->SetText(texts.GetString("box_team_busy"));
+    _freeStr = Engine::ToUpper(texts.GetString("free"));
+    _unlockTakesText->SetText(texts.GetString("unlock_takes"));
+}
+
+// ---- What is shown
+
+Task<> BoxSocketInfoOverlay::RenderAsync(Shared<BoxSocketInfoContext> args) {
+    if (!args->Socket->Box) co_return;
+    _socket = args->Socket;
+    const Shared<Box> box = _socket->Box;
+    co_await _boxTitleView->RenderAsync(box);
+    _boxRewardView->Render(box);
+    for (Engine::SceneObject* part : {_startBoxPanel.Get(), _openBoxPanel.Get(), &_activityView->Object(),
+                                      &_teamBusyText->Object(), _openPanelButtons.Get()})
+        part->SetActive(false);
+
+    if (const Shared<IActivity> timer = _socket->Activity) {
+        const bool isDue = timer->State == ActivityState::Active && _timeService->Current() > timer->EndsAt;
+        if (isDue || timer->State == ActivityState::Completed) {
+            _openBoxPanel->SetActive(true);
+        } else if (timer->State == ActivityState::Active) {
+            _activityView->Object().SetActive(true);
+            _activityView->Render({timer, {}});
+        }
+        co_return;
+    }
+    List<IActivity> timers = co_await _activityService->ListAsync(ActivityPriorityType::High);
+    std::erase_if(timers, [](const auto& timer) { return timer->Type != ActivityType::OpenBox; });
+    if (std::ranges::any_of(timers, [](const auto& timer) { return timer->State == ActivityState::Active; }))
+        RenderTeamBusy(*box);
+    else if (timers.empty() || timers.front()->State == ActivityState::Completed)
+        RenderReadyToStartOpeningBox(*box);
+}
+
+void BoxSocketInfoOverlay::RenderReadyToStartOpeningBox(const Box& box) {
+    const int price = ForceOpenPrice(box);
+    SetForceOpenButtonHardValueText(price);
+    _startBoxPanel->SetActive(true);
+    _openPanelButtons->SetActive(true);
+    _startButton->Object().SetActive(price > 0);
+    RenderDuration(box);
+}
+
+void BoxSocketInfoOverlay::RenderTeamBusy(const Box& box) {
+    SetForceOpenButtonHardValueText(ForceOpenPrice(box));
+    _teamBusyText->Object().SetActive(true);
+    _startBoxPanel->SetActive(true);
+    _openPanelButtons->SetActive(true);
+    _startButton->Object().SetActive(false);
+    RenderDuration(box);
+}
+
+void BoxSocketInfoOverlay::RenderDuration(const Box& box) {
+    _timerPanel->SetActive(box.OpenTimeSeconds > 0);
+    _unlockTakes->SetActive(box.OpenTimeSeconds > 0);
+    _durationText->SetText(
+        _timeService->OnlyNonZeroTimeValuesFormat(Engine::Duration::FromSeconds(box.OpenTimeSeconds)));
+}
+
+int BoxSocketInfoOverlay::ForceOpenPrice(const Box& box) const {
+    return ValuesExtensions::HardByDuration(*ParamsOf(Context().Params())->Values->Default,
+                                            Engine::Duration::FromSeconds(box.OpenTimeSeconds));
+}
+
+void BoxSocketInfoOverlay::SetForceOpenButtonHardValueText(int price) {
+    const bool isFree = price < 1;
+    const bool isEnough = PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, price}});
+    _forceOpenButton->SetIdleBouncing(isFree);
+    _forceOpenButtonCollectablePanel->SetActive(!isFree);
+    _forceOpenHardValueText->SetText(isFree ? _freeStr : std::to_string(price));
+    _forceOpenHardValueText->SetColor(isFree || isEnough ? Engine::Color{1, 1, 1, 1} : Engine::Color{1, 0, 0, 1});
+}
+
+// When the timer has run out, the slot is shown as it is stored now: an older copy would bring back, and sell again,
+// what has been shortened since.
+Task<> BoxSocketInfoOverlay::OnActivityStateChanged(ActivityViewState state) {
+    if (state != ActivityViewState::ReadyToComplete || !_socket || _isOpening) co_return;
+    const List<BoxSocket> sockets = co_await _boxesService->ListSocketsAsync();
+    const auto stored = std::ranges::find(sockets, _socket->Id, &BoxSocket::Id);
+    if (stored != sockets.end()) co_await RenderAsync(Share(BoxSocketInfoContext{*stored}));
+}
+
+// ---- The ways to open it
+
+Task<> BoxSocketInfoOverlay::OnStartClick() {
+    _boxStartOpenSubject.Emit(_socket);
+    co_await CloseAsync();
+}
+
+// Rolled first and paid then, in one go with the opening: a box that can't be opened costs nothing.
+Task<> BoxSocketInfoOverlay::OnForceFinishButtonClick() {
+    if (!_socket || std::exchange(_isOpening, true)) co_return;
+    _forceOpenButton->SetInteractable(false);
+    const Engine::ScopeGuard ended([this] {
+        _isOpening = false;
+        _forceOpenButton->SetInteractable(true);
+    });
+    const Collectable price{CollectableType::Hard, ForceOpenPrice(*_socket->Box)};
+    const CompositeCollectable requirement({price});
+    if (const CompositeCollectable held = PlayerOf(Context().User())->Collectables; !held.Enough(requirement)) {
+        co_await PlayUnavailableSound();
+        co_await Context().Ui().OpenOverlayAsync<NotEnoughHardOverlay>(
+            Share(NotEnoughContext{held.Diff(requirement, CollectableType::Hard)}));
+        co_return;
+    }
+    const Shared<BoxResult> result = co_await _boxesService->ApplyAsync(_socket->Box);
+    const Shared<Properties> player = PlayerOf(Context().User());
+    if (price.Amount > 0) {
+        Context().Analytics().Event(Services::ResourceSpent(price, Services::ResourceSinkType::BoxOpen));
+        co_await Context().User().UpdateAsync(
+            Properties::Builder(player).Collectables(player->Collectables.Decrease(requirement)).Build());
+    }
+    const int paidBefore = _result && _result->SpeedUpValue ? _result->SpeedUpValue->Amount : 0;
+    co_await OpenAsync(result, BoxOpenType::HardSpeedUp, paidBefore != 0 ? paidBefore : price.Amount);
+}
+
+Task<> BoxSocketInfoOverlay::OnActivityButtonClick(ActivityViewResult result) {
+    _result = result;
+    if (result.State == ActivityViewState::InProgress && result.Placement) {
+        co_await SpeedUpAsync(result);
+    } else if (result.State == ActivityViewState::ReadyToComplete) {
+        _activityView->Object().SetActive(false);
+        co_await OpenBoxResultOverlay(BoxOpenType::TimerEnd);
+    }
+}
+
+// The try has been counted, so an advertisement that wasn't watched helps as well; one that fails doesn't.
+Task<> BoxSocketInfoOverlay::SpeedUpAsync(ActivityViewResult result) {
+    if (result.Placement->Type() == Lumo::PlacementType::Interstitial)
+        co_await Context().Ads().InterstitialAsync(result.Placement);
+    else
+        co_await Context().Ads().RewardedAsync(result.Placement);
+    if (!result.Activity) co_return;
+    const List<BoxSocket> sockets = co_await _boxesService->ListSocketsAsync();
+    const auto stored = std::ranges::find(sockets, _socket->Id, &BoxSocket::Id);
+    const Shared<IActivity> timer = co_await _boxesService->AccelerateOpenAsync(*stored);
+    if (timer->State == ActivityState::Completed) {
+        _activityView->Object().SetActive(false);
+        co_await OpenBoxResultOverlay(BoxOpenType::TimerEnd);
+        co_return;
+    }
+    for (const Shared<IActivity>& running : co_await _activityService->ListAsync(ActivityPriorityType::High))
+        if (running->Type == ActivityType::OpenBox && running->State == ActivityState::Active) {
+            _activityView->Render({running, {}});
+            break;
+        }
+}
+
+int BoxSocketInfoOverlay::WatchedAdsCount() const {
+    const std::string timerId = _socket->Activity ? _socket->Activity->Id : "";
+    const List<AdsIndex> watched =
+        AdsIndexExtensions::OfType(PlayerOf(Context().User())->AdsIndices, AdsIndexType::Activity);
+    return int(std::ranges::count(watched, timerId, &AdsIndex::ActivityId));
+}
+
+Task<> BoxSocketInfoOverlay::OpenBoxResultOverlay(BoxOpenType openType) {
+    if (!_socket || std::exchange(_isOpening, true)) co_return;
+    const Engine::ScopeGuard ended([this] { _isOpening = false; });
+    const int hardSpent = _result && _result->SpeedUpValue ? _result->SpeedUpValue->Amount : 0;
+    if (hardSpent >= 1)
+        openType = BoxOpenType::HardSpeedUp;
+    else if (WatchedAdsCount() > 0)
+        openType = BoxOpenType::AdsSpeedUp;
+    co_await OpenAsync(co_await _boxesService->ApplyAsync(_socket->Box), openType, hardSpent);
+}
+
+// This screen is gone when the opening begins, and the rest goes on.
+Task<> BoxSocketInfoOverlay::OpenAsync(Shared<BoxResult> result, BoxOpenType openType, int hardSpent) {
+    const Shared<BoxSocket> socket = _socket;
+    const int watchedAds = WatchedAdsCount();
+    co_await RenderTutorial();
+    co_await _boxesUiService->OpenAsync(BoxResultContext::Builder()
+                                            .Result(result)
+                                            .SourceType(BoxSourceType::Socket)
+                                            .OpenType(openType)
+                                            .SocketId(socket->Id)
+                                            .Build(),
+                                        Lumo::OpenType::Single);
+    co_await _boxesService->CompleteOpenAsync(socket);
+    Context().Analytics().Event(Services::MetaBoxCompleteOpen(socket->Box->Id, openType, BoxSourceType::Socket,
+                                                              socket->SerialNumber, watchedAds, hardSpent));
+}
+
+Task<> BoxSocketInfoOverlay::RenderTutorial() {
+    if (!co_await _tutorialService->HasAvailableAsync(TutorialStep::TapToCarConfirm, TutorialStep::TapToOpenBox))
+        co_return;
+    const List<BoxSocket> sockets = co_await _boxesService->ListSocketsAsync();
+    const bool hasTutorialBox = std::ranges::any_of(sockets, [](const auto& socket) {
+        return socket->Box && socket->Box->Id.find("tutorial") != std::string::npos;
+    });
+    if (hasTutorialBox) _boxStartOpenSubject.Emit(_socket);
+}
+
+Task<> BoxSocketInfoOverlay::PlayUnavailableSound() {
+    if (!_unavailableTapClip)
+        _unavailableTapClip = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::TapUnavailable);
+    Context().Audio().Play(_unavailableTapClip, 1.0f);
+}
+
+}

@@ -1,0 +1,28 @@
+#include "boxes/screens/collectable_reward_view.h"
+
+#include "framework/localization_service.h"
+#include "hub/assets_service.h"
+#include "hub/ln_extensions.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(CollectableRewardView)
+
+CollectableRewardView::CollectableRewardView() = default;
+CollectableRewardView::~CollectableRewardView() = default;
+
+void CollectableRewardView::Render(Models::Collectable collectable) {
+    Engine::Start(RenderAsync(collectable));
+}
+
+Engine::Task<> CollectableRewardView::RenderAsync(Models::Collectable collectable) {
+    Inject(Lumo::InjectType::Context);
+    Inject(Lumo::InjectType::Fields);
+    Object().SetActive(true);
+    _icon->SetSprite(co_await _assetsService->CollectableIconAsync(collectable.Type));
+    _titleText->SetText(Services::LnExtensions::CollectableTitle(Context().Localization(), collectable.Type));
+    _countText->SetText("x" + std::to_string(collectable.Amount));
+    _popIn.Play(Object());
+}
+
+}
