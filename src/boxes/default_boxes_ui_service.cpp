@@ -67,9 +67,19 @@ Task<> DefaultBoxesUiService::OpenAsync(Shared<BoxResultContext> context, Lumo::
 }
 
 Task<> DefaultBoxesUiService::OpenAsync(List<BoxResultContext> contexts, Lumo::OpenType openType) {
+    const auto isOwed = [this](const Shared<BoxResultContext>& context) {
+        return std::ranges::any_of(PlayerOf(_context.User())->OwedBoxes, [&](const Shared<OwedBox>& owed) {
+            return owed->Id == context->Result->Box->Id && owed->SourceType == context->SourceType;
+        });
+    };
     const Shared<Pilot> before = co_await _pilotService.CurrentAsync();
-    for (const Shared<BoxResultContext>& context : contexts)
+    List<BoxResultContext> owed = contexts;
+    std::erase_if(owed, [&](const auto& context) { return !isOwed(context); });
+    for (const Shared<BoxResultContext>& context : contexts) {
+        // A purchase that was made on top of an earlier one has opened it.
+        if (std::ranges::find(owed, context) != owed.end() && !isOwed(context)) continue;
         co_await ShowAsync(context, openType);
+    }
     co_await ShowPilotUpgradeAsync(before);
 }
 

@@ -290,6 +290,26 @@ TEST(BoxOpening, GivesTheBonusToWhoEarnsIt) {
     EXPECT_EQ(next.Held(CollectableType::Soft), 57);
 }
 
+// The player buys another box while the first of two is open: everything that is owed opens on top, and nothing twice.
+TEST(BoxOpening, OpensWhatIsOwedOnce) {
+    Session run;
+    run.Owe({"coins", "slotBox"});
+    auto& boxes = run.Game.Get<IBoxesService>();
+    List<BoxResultContext> contexts;
+    for (const char* boxId : {"coins", "slotBox"})
+        contexts.push_back(BoxResultContext::Builder()
+                               .Result(boxes.ApplyAsync(boxes.FindAsync(boxId).Result()).Result())
+                               .SourceType(BoxSourceType::Store)
+                               .Build());
+    Engine::Start(run.Game.Get<IBoxesUiService>().OpenAsync(contexts, Lumo::OpenType::Stack));
+    run.Game.World.Frames(2);
+    run.Owe({"choice"});
+    Engine::Start(run.Game.Get<IBoxesUiService>().OpenOwedAsync(Lumo::OpenType::Stack));
+    run.PlayUntilQuiet();
+    EXPECT_EQ(run.Holdings(), "20 gems, 66 coins, 8 badgers, 0 spiders, skill 58");
+    EXPECT_FALSE(run.Game.Me()->PendingBoxIndex);
+}
+
 TEST(BoxOpening, SkipsToTheChoicesAndLeavesNothingBehindThem) {
     Session run;
     Engine::Start(run.Open("newCar"));
