@@ -18,7 +18,9 @@
 #include "model/race.h"
 #include "model/screens.h"
 #include "progress/virtual_time_service.h"
+#include "race_screens/results/race_hints_overlay.h"
 #include "race_screens/results/race_rewards_event_overlay.h"
+#include "support/after_race.h"
 #include "support/game_run.h"
 #include "support/picture.h"
 
@@ -120,6 +122,53 @@ TEST_F(EventScreens, ANewEventIntroducesItselfAndLeadsToItsRace) {
     Game->Finger.Tap("_actionButton");
     WaitFor("RacePreviewOverlay");
     Shoot("event_preview");
+}
+
+// All the way: nobody loses the last box by closing the game before it is opened.
+TEST_F(EventScreens, TheLastRacePaysItsBox) {
+    Open();
+    List<Chain> races = *SocketOf("rainCheck")->DynamicChain;
+    Chain last = *races.back();
+    last.RequiredPlace = {};  // however slowly nobody drives
+    races.back() = Share(last);
+    Save(Me().MetaScoreWarningDisabled(true).EventsSocket(EventSocket::Builder(SocketOf("rainCheck"))
+                                                              .CurrentIndex(last.Index)
+                                                              .EntryValue({})
+                                                              .DynamicChain(races)
+                                                              .Build()));
+    OpenPage();
+    Game->Finger.Tap(*CardOf("rainCheck"));
+    WaitFor("RacePreviewOverlay");
+    Game->Finger.Tap("_actionButtonEventTitle");
+    Game->World.RunUntil([] { return Scenes::Active()->Name() == "Core"; });
+    TapOn(Game->World, [&] { return !Game->Me()->OwedBoxes.empty(); });
+    EXPECT_TRUE(SocketOf("rainCheck")->Completed);
+    EXPECT_EQ(Game->Me()->OwedBoxes[0]->Id, "surfaceEpicBox");
+    TapOn(Game->World, [&] { return std::ranges::count(Screens(), "RaceRewardsEventOverlay") > 0; });
+    Game->World.Seconds(2.0);
+    Shoot("event_race_won");
+    TapOn(Game->World, [] { return Scenes::Active()->Name() == "Main"; });
+    Game->World.RunUntil([&] { return Game->Me()->OwedBoxes.empty(); });
+}
+
+// Whatever state its card is in.
+TEST_F(EventScreens, AHintLeadsToItsEvent) {
+    Open();
+    EventSocket::Builder event(SocketOf("rainCheck"));
+    for (const auto& [socket, button] : {std::pair(event.Build(), "_retryButton"),
+                                         {event.EntryValue({}).Build(), "_dataView"},
+                                         {event.Viewed(false).Build(), "_newView"}}) {
+        Save(Me().EventsSockets({socket}));
+        const auto hints = Game->World.Until(Game->Get<Lumo::IUiService>().OpenOverlayAsync<Ui::RaceHintsOverlay>(
+            Share(RaceHintsContext{.Type = RaceHintType::Box})));
+        std::string chosen;
+        hints->EventClickListener().Subscribe([&](const auto& context) { chosen = context->Socket->Id; });
+        Game->World.Seconds(0.5);
+        Game->Finger.Tap(button);
+        Game->World.Seconds(1.0);
+        EXPECT_EQ(chosen, socket->Id) << button;
+        EXPECT_THAT(Screens(), IsEmpty());
+    }
 }
 
 // With a tap, not with five; and not while gems are missing.

@@ -133,6 +133,7 @@ EventItemView* EventsBehaviour::FindView(const SocketPtr& socket) const {
 Task<> EventsBehaviour::OnClickNewEvent(SocketPtr socket) {
     const InputGuard guard;  // until the event has introduced itself
     const auto [viewed, paid] = co_await _eventsService->ViewEventAsync(socket);
+    if (!viewed->Viewed) co_return Refresh();  // it is over
     std::vector<Task<>> shown;
     if (EventItemView* card = FindView(socket)) {
         shown.push_back(card->RenderUnlockAsync());
@@ -167,8 +168,8 @@ Task<> EventsBehaviour::OnClickRetry(SocketPtr socket) {
     }
     const InputGuard guard;
     const SocketPtr paid = co_await _eventsService->RetryEventAsync(socket);
+    if (paid->EntryValue) co_return Refresh();  // it is over, and nothing was taken
     if (EventItemView* card = FindView(socket)) co_await card->RenderAsync(paid);
-    if (paid->EntryValue) co_return;  // the event is over, and nothing was taken
     co_await Engine::WhenAll({_collectablesService->SubtractAsync({price}), Engine::Delay(PaidSeconds)});
     Context().Analytics().Event(Services::ResourceSpent(price, Services::ResourceSinkType::EventDaily));
 }

@@ -33,10 +33,15 @@ Task<> RaceHintsOverlay::RenderAsync(Shared<RaceHintsContext> args) {
     if (!socket) co_return;
     const Engine::Ref<EventItemView> card = _eventTemplate.Copy(_eventParent.Get());
     co_await card->RenderAsync(socket);
-    card->ClickDataListener().Subscribe(*card, [this](const Shared<EventContext>& event) {
+    const auto choose = [this](const Shared<EventContext>& event) {
         _onEventClickSubject.Emit(event);
         return CloseAsync();
-    });
+    };
+    // What it is opened or paid for with is on the events' page.
+    const auto chooseSocket = [choose](const SocketPtr& event) { return choose(Share(EventContext{event, nullptr})); };
+    card->ClickDataListener().Subscribe(*card, choose);
+    card->ClickNewListener().Subscribe(*card, chooseSocket);
+    card->RetryClickListener().Subscribe(*card, chooseSocket);
 }
 
 // Dice for the pilot, the best event that pays a car for the garage, the easiest one for a box.
