@@ -1,8 +1,16 @@
 #pragma once
 
+#include "engine/core/clock.h"
+#include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "hub/widgets/context_button_behaviour.h"
 #include "model/product.h"
+
+namespace Tavren::Services {
+struct IAssetsService;
+struct IBoxesService;
+struct IVirtualTimeService;
+}
 
 namespace Tavren::Ui {
 
@@ -18,11 +26,61 @@ public:
     Engine::Task<> RenderAsync(ProductPtr product, bool renderTopFeature);
 
 private:
-    void OnInjectComplete() override;
+    static constexpr double DefaultInterval = 1.0;  // seconds
 
-    FIELD(Engine::Text, _titleText);
+    void OnInjectComplete() override;
+    void OnEnable() override;
+    Engine::Task<> RenderImplAsync();
+    void RenderTexts();
+    void RenderFeatures(bool renderTopFeature);
+    void RenderRequirements();
+    void RenderAdvertisement();
+    void Lock(bool hasTimer);
+    void OnIntervalLoop();
+
+    OPTIONAL_FIELD(Engine::Text, _titleText);
+    OPTIONAL_FIELD(Engine::Text, _notesText);
+
+    FIELD(Engine::SceneObject, _blueLayout);
+    FIELD(Engine::SceneObject, _greenLayout);
+    FIELD(Engine::SceneObject, _yellowLayout);
+    FIELD(Engine::SceneObject, _purpleLayout);
+
+    FIELD(Engine::Image, _softImage);
+    FIELD(Engine::Image, _hardImage);
+    FIELD(Engine::Image, _nitroImage);
+    FIELD(Engine::Image, _ticketImage);
+    FIELD(Engine::Image, _simpleDiceImage);
+    FIELD(Engine::Image, _magicDiceImage);
+    FIELD(Engine::Image, _keysImage);
+    FIELD(Engine::SceneObject, _noAdsSimpleLayout);
+    FIELD(Engine::SceneObject, _noAdsDoubleLayout);
+    FIELD(Engine::Text, _noAdsAmountText);
+    FIELD(Engine::SceneObject, _boxLayout);
+    FIELD(Engine::Image, _boxImage);
+
+    FIELD(Engine::SceneObject, _costLayout);
+    FIELD(Engine::Text, _costText);
+    FIELD(Engine::SceneObject, _softCostLayout);
+    FIELD(Engine::SceneObject, _hardCostLayout);
+    FIELD(Engine::SceneObject, _adsCostLayout);
+
+    FIELD(Engine::SceneObject, _topLabelLayout);
+    FIELD(Engine::Text, _topLabelText);
+    FIELD(Engine::SceneObject, _bottomLabelLayout);
+    FIELD(Engine::Text, _bottomLabelText);
+
+    FIELD(Engine::SceneObject, _lockLayout);
+    FIELD(Engine::SceneObject, _timerLayout);
+    FIELD(Engine::Text, _timerText);
+
+    INJECT(Services::IBoxesService, _boxesService);
+    INJECT(Services::IAssetsService, _assetsService);
+    INJECT(Services::IVirtualTimeService, _timeService);
 
     ProductPtr _product;
+    bool _isLocked = false;
+    Engine::SubscriptionSlot _interval;
     Engine::Subject<ProductPtr> _onPurchaseSubject;
     Engine::Subject<ProductPtr> _onExpireSubject;
 };
