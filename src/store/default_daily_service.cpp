@@ -63,7 +63,7 @@ Engine::Task<List<DailySocket>> DefaultDailyService::ListAsync() {
     _refreshSpan = Engine::Duration::FromSeconds(ParamsOf(_paramsService)->Values->Default->ShopDailyRefreshSeconds);
     const Shared<DailyIndex> index = PlayerOf(_userService)->DailyIndex;
     if (!index || _timeService.Current() - index->UpdatedAt >= _refreshSpan) co_await RefreshAsync();
-    co_return co_await UpdateCarExistenceAsync();
+    co_return _listed = co_await UpdateCarExistenceAsync();
 }
 
 // ---- New deals
@@ -131,6 +131,12 @@ Engine::Task<> DefaultDailyService::ApplyAsync(Shared<DailySocket> socket) {
     const auto deal = std::ranges::find(sockets, socket->Index, &DailySocket::Index);
     if (deal == sockets.end() || (*deal)->Acquired)
         throw Engine::InvalidOperationException("This deal has been taken already.");
+    // Its screen may have stayed open while the next deals came.
+    if (std::ranges::find(_listed, socket) == _listed.end() || _timeService.Current() >= NextRefreshAt())
+        throw Engine::InvalidOperationException("This deal is over.");
+    const CompositeCollectable price = DailyExtensions::AsSubtractCollectableOrDefault(*socket).Collectables;
+    if (!player->Collectables.Enough(price))
+        throw Engine::InvalidOperationException("The player can't pay for this deal.");
     *deal = DailySocket::Builder(socket).Acquired(true).Build();
 
     Properties::Builder changed(player);
@@ -156,7 +162,6 @@ Engine::Task<> DefaultDailyService::ApplyAsync(Shared<DailySocket> socket) {
     }
 
     changed.DailyIndex(Share(DailyIndex{player->DailyIndex->UpdatedAt, std::move(sockets)}));
-    const CompositeCollectable price = DailyExtensions::AsSubtractCollectableOrDefault(*socket).Collectables;
     changed.Collectables(player->Collectables.Increase(gain).Decrease(price));
     co_await _userService.UpdateAsync(changed.Build());
 

@@ -44,7 +44,8 @@ private:
     Lumo::IAnalyticsService& _analyticsService;
     ICarService& _carService;
     ICollectablesService& _collectablesService;
-    Engine::Duration _refreshSpan;  // of the last list
+    Engine::Duration _refreshSpan;              // of the last list
+    Models::List<Models::DailySocket> _listed;  // those that can be bought
 };
 
 }

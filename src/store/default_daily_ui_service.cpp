@@ -1,52 +1,124 @@
 #include "store/default_daily_ui_service.h"
 
+#include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
+#include "engine/input/input.h"
 #include "engine/scene/template.h"
 #include "framework/ads_service.h"
 #include "framework/utils/transform_extensions.h"
+#include "garage/screens/car_reward_overlay.h"
 #include "model/ads.h"
-#include "model/daily.h"
+#include "research/screens/car_research_result_overlay.h"
 #include "store/daily_service.h"
+#include "store/screens/shop_apply_overlays.h"
 
 namespace Tavren::Services {
 
 using namespace Models;
 
-DefaultDailyUiService::DefaultDailyUiService(IBoxesUiService& boxesUiService, IDailyService& dailyService,
+DefaultDailyUiService::DefaultDailyUiService(IBoxesService& boxesService, IBoxesUiService& boxesUiService,
+                                             Lumo::IUiService& uiService, IDailyService& dailyService,
                                              Lumo::IAdsService& adsService)
-    : _boxesUiService(boxesUiService), _dailyService(dailyService), _adsService(adsService) {}
+    : _boxesService(boxesService),
+      _boxesUiService(boxesUiService),
+      _uiService(uiService),
+      _dailyService(dailyService),
+      _adsService(adsService) {}
 
 Engine::Task<std::vector<Engine::Ref<IDailyView>>> DefaultDailyUiService::RenderAsync(
     Engine::Ref<Engine::SceneObject> parent, const Engine::Template* cell) {
+    const int render = ++_render;
     _parent = parent.Pointer();
     _cell = cell;
     const List<DailySocket> sockets = co_await _dailyService.ListAsync();
-    _cells.Clear();
     std::vector<Engine::Ref<IDailyView>> views;
-    if (!_parent) co_return views;
+    if (!_parent || render != _render) co_return views;
+    _cells.Clear();
     Utils::TransformExtensions::Clear(parent.Pointer());
-    for (const Shared<DailySocket>& socket : sockets) {
+    for (const SocketPtr& socket : sockets) {
         const Engine::Ref<IDailyView> view = Engine::Copy<IDailyView>(cell, parent.Pointer());
         views.push_back(view);
         co_await view->RenderAsync(socket);
+        if (render != _render) co_return views;
         view->TryPurchaseListener().Subscribe(*this, &DefaultDailyUiService::OnTryPurchaseSocket).Until(_cells);
     }
     co_return views;
 }
 
-Engine::Task<> DefaultDailyUiService::OnTryPurchaseSocket(Shared<DailySocket> socket) {
-    // What costs the game's own currencies is only sold by a screen that shows the price again.
-    if (socket->PriceType == PriceType::Soft || socket->PriceType == PriceType::Hard) co_return;
-    if (socket->PriceType == PriceType::Reward) {
-        const auto placement = std::make_shared<const DailyRewardPlacement>();
-        if (!_adsService.Available(*placement) || !co_await _adsService.RewardedAsync(placement)) co_return;
+Engine::Task<> DefaultDailyUiService::OnTryPurchaseSocket(SocketPtr socket) {
+    if (std::exchange(_isBusy, true)) co_return;  // one deal at a time
+    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    switch (socket->PriceType) {
+        case PriceType::None:
+            break;
+        case PriceType::Reward: {
+            const auto placement = std::make_shared<const DailyRewardPlacement>();
+            if (!_adsService.Available(*placement) || !co_await _adsService.RewardedAsync(placement)) co_return;
+            break;
+        }
+        case PriceType::Soft:
+        case PriceType::Hard:
+            co_return co_await OpenDialogAsync(socket);
+        default:
+            throw Engine::ArgumentOutOfRangeException("PriceType");
     }
     co_await DisplayResultAsync(socket);
 }
 
-Engine::Task<> DefaultDailyUiService::DisplayResultAsync(Shared<DailySocket> socket) {
+Engine::Task<> DefaultDailyUiService::OpenDialogAsync(SocketPtr socket) {
+    const Engine::InputGuard guard;
+    const Collectable price = DailyExtensions::AsPriceCollectableOrDefault(*socket).value_or(Collectable());
+    const DailyReward& reward = *socket->Reward;
+    if (reward.Type == DailyRewardType::Box) {
+        const Shared<Box> box = co_await _boxesService.FindAsync(reward.BoxId.value_or(""));
+        Listen(co_await _uiService.OpenOverlayAsync<Ui::ShopApplyBoxOverlay>(
+                   Share(ShopApplyBoxContext{price, box, nullptr})),
+               socket);
+    } else if (reward.Type == DailyRewardType::Car) {
+        const CarRewardResult& car = *reward.CarReward;
+        Listen(co_await _uiService.OpenOverlayAsync<Ui::ShopApplyCarOverlay>(
+                   Share(ShopApplyCarContext{price, car.Car, car.Exists, car.UpdatedCount - car.PreviousCount})),
+               socket);
+    } else {
+        Listen(co_await _uiService.OpenOverlayAsync<Ui::ShopApplyPurchaseOverlay>(
+                   Share(ShopApplyPurchaseContext{nullptr, socket})),
+               socket);
+    }
+}
+
+template <class Overlay>
+void DefaultDailyUiService::Listen(Engine::Ref<Overlay> overlay, SocketPtr socket) {
+    overlay->PurchaseListener().Subscribe(*this, [this, socket] { return DisplayResultAsync(socket); }).Until(_cells);
+    overlay->NotEnoughListener()
+        .Subscribe(*this,
+                   [this, socket, &dialog = *overlay](Shared<NotEnoughContext> missing) -> Engine::Task<> {
+                       co_await dialog.CloseAsync();
+                       _notEnough.Emit({missing, DailyExtensions::AsPriceCollectableOrDefault(*socket)->Type});
+                   })
+        .Until(_cells);
+}
+
+Engine::Task<> DefaultDailyUiService::DisplayResultAsync(SocketPtr socket) {
     co_await _dailyService.ApplyAsync(socket);
-    if (socket->Reward->Type == DailyRewardType::Box) co_await _boxesUiService.OpenOwedAsync(Lumo::OpenType::Single);
+    const DailyReward& reward = *socket->Reward;
+    switch (reward.Type) {
+        case DailyRewardType::Box:
+            co_await _boxesUiService.OpenOwedAsync(Lumo::OpenType::Single);
+            break;
+        case DailyRewardType::Collectable:
+            break;
+        case DailyRewardType::Car:
+            if (reward.CarReward->Exists) {
+                const auto cards = co_await _uiService.OpenOverlayAsync<Ui::CarRewardOverlay>(reward.CarReward);
+                co_await cards->ClosedAsync();
+            } else {
+                co_await _uiService.OpenOverlayAsync<Ui::CarResearchResultOverlay>(
+                    Share(CarResearchResultContext{reward.CarReward->Car->Id}));
+            }
+            break;
+        default:
+            throw Engine::ArgumentOutOfRangeException("Type", "Reward not supported yet");
+    }
     if (_parent) co_await RenderAsync(Engine::Ref<Engine::SceneObject>(_parent.Get()), _cell);
 }
 

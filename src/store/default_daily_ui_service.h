@@ -6,17 +6,20 @@
 
 namespace Lumo {
 struct IAdsService;
+class IUiService;
 }
 
 namespace Tavren::Services {
 
+struct IBoxesService;
 struct IBoxesUiService;
 struct IDailyService;
 
 // Shows the daily deals as cells and sells them.
 class DefaultDailyUiService final : public IDailyUiService {
 public:
-    DefaultDailyUiService(IBoxesUiService& boxesUiService, IDailyService& dailyService, Lumo::IAdsService& adsService);
+    DefaultDailyUiService(IBoxesService& boxesService, IBoxesUiService& boxesUiService, Lumo::IUiService& uiService,
+                          IDailyService& dailyService, Lumo::IAdsService& adsService);
 
     Engine::Task<std::vector<Engine::Ref<IDailyView>>> RenderAsync(Engine::Ref<Engine::SceneObject> parent,
                                                                    const Engine::Template* cell) override;
@@ -27,15 +30,24 @@ public:
     }
 
 private:
-    Engine::Task<> OnTryPurchaseSocket(Models::Shared<Models::DailySocket> socket);
+    using SocketPtr = Models::Shared<Models::DailySocket>;
 
+    Engine::Task<> OnTryPurchaseSocket(SocketPtr socket);
+    Engine::Task<> OpenDialogAsync(SocketPtr socket);
+    template <class Overlay>
+    void Listen(Engine::Ref<Overlay> overlay, SocketPtr socket);
+
+    IBoxesService& _boxesService;
     IBoxesUiService& _boxesUiService;
+    Lumo::IUiService& _uiService;
     IDailyService& _dailyService;
     Lumo::IAdsService& _adsService;
     Engine::Subject<std::pair<Models::Shared<Models::NotEnoughContext>, Models::CollectableType>> _notEnough;
-    Engine::Lifetime _cells;
+    Engine::Lifetime _cells;  // and the dialogs that were opened from them
     Engine::Handle<Engine::SceneObject> _parent;
     const Engine::Template* _cell = nullptr;
+    int _render = 0;  // the latest one; those before give way
+    bool _isBusy = false;
 };
 
 }

@@ -2,12 +2,20 @@
 
 #include "store/store_ui_service.h"
 
+namespace Lumo {
+class IUiService;
+}
+
 namespace Tavren::Services {
 
 class DefaultStoreUiService final : public IStoreUiService {
 public:
-    Engine::Task<> OpenCarResearchAsync(std::string) override { return {}; }
-    Engine::Task<> OpenCarRewardAsync(Models::Shared<Models::CarRewardResult>) override { return {}; }
+    explicit DefaultStoreUiService(Lumo::IUiService& uiService) : _uiService(uiService) {}
+    Engine::Task<> OpenCarResearchAsync(std::string carId) override;
+    Engine::Task<> OpenCarRewardAsync(Models::Shared<Models::CarRewardResult> reward) override;
+
+private:
+    Lumo::IUiService& _uiService;
 };
 
 }

@@ -5,6 +5,7 @@
 #include "engine/core/container.h"
 #include "framework/buffered_storage_service.h"
 #include "framework/framework_services.h"
+#include "framework/ui_service.h"
 #include "garage/car_service.h"
 #include "hub/collectables_service.h"
 #include "platform/purchases.h"

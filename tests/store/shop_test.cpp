@@ -1,0 +1,170 @@
+#include <gmock/gmock.h>
+
+#include "engine/ui/canvas.h"
+#include "engine/ui/scroll_view.h"
+#include "framework/ui_service.h"
+#include "framework/user_service.h"
+#include "hub/tabs_service.h"
+#include "model/daily.h"
+#include "store/screens/shop_apply_overlays.h"
+#include "store/screens/shop_behaviour.h"
+#include "support/game_run.h"
+#include "support/picture.h"
+
+using namespace Tavren::Models;
+using namespace Tavren::Ui;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// In the shop of the whole game.
+class Shop : public testing::Test {
+protected:
+    GameRun Game{GameRun::ThirtyDays()};
+
+    void SetUp() override { Game.ReachScene("Main"); }
+    void Enter(TabOptions options = {}) {
+        options.Type = TabType::Shop;
+        Game.World.Until(Game.Get<Tavren::Services::ITabsService>().SelectAsync(options));
+        Game.World.Seconds(1.0);
+    }
+    void Save(const Properties::Builder& player) {
+        Game.World.Until(Game.Get<Lumo::IUserService>().UpdateAsync(player.Build()));
+    }
+    void Own(CompositeCollectable collectables) {
+        Save(Properties::Builder(Game.Me()).Collectables(std::move(collectables)));
+    }
+    int Held(CollectableType type) { return Game.Me()->Collectables.Safe(type); }
+    Engine::SceneObject& Page() { return Game.Finger.Find("shopPage"); }
+    ShopSectionCell& Cell(std::string_view productId) {
+        for (ShopSectionCell* cell : Page().FindAll<ShopSectionCell>())
+            if (cell->Product()->ProductId == productId) return *cell;
+        throw Engine::InvalidOperationException("The shop doesn't show " + std::string(productId) + ".");
+    }
+    std::vector<std::string> Sections() {
+        std::vector<std::string> names;
+        for (ShopTabView* tab : Page().FindAll<ShopTabView>())
+            names.push_back(Engine::EnumText(tab->Type()));
+        return names;
+    }
+    std::string SelectedTab() {
+        for (ShopTabView* tab : Page().FindAll<ShopTabView>())
+            if (tab->Selected()) return Engine::EnumText(tab->Type());
+        return "";
+    }
+    std::vector<std::string> Screens() {
+        std::vector<std::string> names;
+        for (const auto& overlay : Game.Get<Lumo::IUiService>().Overlays()) {
+            const auto& screen = *overlay;
+            names.push_back(Engine::ShortTypeName(typeid(screen)));
+        }
+        return names;
+    }
+    void Hammer(const char* name) {
+        const Engine::Vector2 point = Engine::Screen::PositionOf(Game.Finger.Find(name));
+        for (int tap = 0; tap < 8; ++tap) {
+            Game.Finger.Down(point);
+            Game.Finger.Up();
+        }
+    }
+    void Shoot(const std::string& name) { SavePicture(Game.World.World(), name); }
+};
+
+TEST_F(Shop, ShowsAllThatThereIs) {
+    Enter();
+    EXPECT_THAT(Sections(), ElementsAre("Ads", "Daily", "Hard", "Soft", "Boxes", "Tickets", "Nitro", "Keys"));
+    auto& scroll = *Game.Finger.Find("_contentScroll").Get<Engine::ScrollView>();
+    const float end = scroll.Content().Size().Y - scroll.Viewport().Size().Y;
+    int page = 0;
+    for (float offset = 0.0f; page < 12; offset += 1500.0f) {
+        scroll.SetOffset({0.0f, std::min(offset, end)});
+        Game.World.Seconds(0.3);
+        Shoot("shop_" + std::to_string(page++));
+        if (offset >= end) break;
+    }
+    EXPECT_EQ(SelectedTab(), "Nitro");  // the last one whose beginning can be scrolled up
+}
+
+TEST_F(Shop, OpensAtWhatIsMissing) {
+    Enter({.CollectableType = CollectableType::Nitro});
+    EXPECT_EQ(SelectedTab(), "Nitro");
+    EXPECT_EQ(Game.Finger.WhyNot(Cell("nitro1")), "");
+    Enter({.CollectableType = CollectableType::Soft, .FocusToShopBoxes = true});
+    EXPECT_EQ(SelectedTab(), "Boxes");
+    EXPECT_EQ(Game.Finger.WhyNot(Cell("boxEpic")), "");
+}
+
+TEST_F(Shop, SellsOneBoxForItsPriceHoweverFastThePlayerTaps) {
+    Own({{CollectableType::Hard, 180}});
+    Enter({.CollectableType = CollectableType::Soft, .FocusToShopBoxes = true});
+    Game.Finger.Tap(Cell("boxEpic"));
+    Game.World.Seconds(0.5);
+    Shoot("shop_apply_box");
+    ASSERT_THAT(Screens(), ElementsAre("ShopApplyBoxOverlay"));
+    Hammer("_applyButton");
+    Game.World.Seconds(1.0);
+    EXPECT_EQ(std::ranges::count(Game.Me()->Purchases, "boxEpic", &Purchase::ProductId), 1);
+    EXPECT_EQ(Game.Me()->Collectables.Safe(CollectableType::Hard) >= 90, true);
+    EXPECT_THAT(Screens(), ElementsAre("BoxResultOverlay"));
+}
+
+TEST_F(Shop, LeadsToWhatIsMissing) {
+    Own({{CollectableType::Hard, 89}, {CollectableType::Soft, 5}});
+    Enter({.CollectableType = CollectableType::Soft, .FocusToShopBoxes = true});
+    Game.Finger.Tap(Cell("boxEpic"));
+    Game.World.Seconds(0.5);
+    Shoot("shop_apply_box_short");
+    Game.Finger.Tap("_applyButton");
+    Game.World.Seconds(0.7);
+    EXPECT_THAT(Screens(), ElementsAre("ShopTripleOfferOverlay"));
+    Game.Finger.Tap("_closeButton");
+    Game.World.Seconds(0.5);
+
+    Game.Finger.Tap(Cell("boxDaily"));
+    Game.World.Seconds(0.5);
+    Game.Finger.Tap("_applyButton");
+    Game.World.Seconds(1.0);
+    EXPECT_THAT(Screens(), IsEmpty());
+    EXPECT_EQ(SelectedTab(), "Soft");
+    EXPECT_EQ(Held(CollectableType::Hard), 89);
+}
+
+TEST_F(Shop, ConfirmsPacksBeforeTheyArePaid) {
+    Own({{CollectableType::Hard, 40}});
+    Enter({.CollectableType = CollectableType::Soft});
+    Game.Finger.Tap(Cell("coins1"));
+    Game.World.Seconds(0.5);
+    Shoot("shop_apply_coins");
+    Hammer("_applyButton");
+    Game.World.Seconds(3.0);
+    EXPECT_EQ(Held(CollectableType::Hard), 0);
+    EXPECT_EQ(Held(CollectableType::Soft), 1000);
+    EXPECT_THAT(Screens(), IsEmpty());
+}
+
+TEST_F(Shop, SellsNoDealOfYesterday) {
+    Own({{CollectableType::Hard, 5000}, {CollectableType::Soft, 5000}});
+    Enter({.CollectableType = CollectableType::None});
+    const auto deals = Page().FindAll<DailyDefaultCell>();
+    ASSERT_EQ(deals.size(), 6u);
+    Game.Finger.Find("_contentScroll").Get<Engine::ScrollView>()->SnapTo(*deals[0]->Object().Parent()->Parent());
+    Game.World.Seconds(0.3);
+    Game.Finger.Tap(deals[2]->Object());
+    Game.World.Seconds(0.5);
+    Shoot("shop_apply_car");
+    ASSERT_THAT(Screens(), ElementsAre("ShopApplyCarOverlay"));
+
+    const Shared<DailyIndex> before = Game.Me()->DailyIndex;
+    Game.World.MoveClock(Engine::Duration::FromDays(1));
+    Game.World.Seconds(2.5);
+    EXPECT_GT(Game.Me()->DailyIndex->UpdatedAt, before->UpdatedAt);
+    Game.Finger.Tap("_applyButton");
+    Game.World.Seconds(1.0);
+    EXPECT_THAT(Screens(), IsEmpty());
+    EXPECT_EQ(Held(CollectableType::Soft), 5000);
+    for (const Shared<DailySocket>& deal : Game.Me()->DailyIndex->Sockets)
+        EXPECT_FALSE(deal->Acquired);
+}
+
+}
