@@ -22,7 +22,6 @@ using Engine::Task;
 template <class TArgs>
 void ShopApplyOverlay<TArgs>::OnInjectComplete() {
     _headerLabel->SetText(this->Context().Localization().GetString("shop_confirm_title"));
-    _applyButton->SetInteractable(false);
     _closeButton->ClickListener().Subscribe(*this, [this] { return this->CloseAsync(); });
 }
 

@@ -53,7 +53,7 @@ public:
 protected:
     void OnInjectComplete() override;
     void KeepArgs(Models::Shared<TArgs> args);
-    // From now on it can be bought. The button was off until then: it repeats its taps to who listens later.
+    // From now on it can be bought. The template has the button off: it would repeat earlier taps to who listens now.
     void Bind(Models::Collectable price, Engine::Text& priceText, ProductPtr product);
 
     FIELD(Engine::Text, _headerLabel);
