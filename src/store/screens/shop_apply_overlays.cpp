@@ -36,6 +36,7 @@ void ShopApplyOverlay<TArgs>::Bind(Models::Collectable price, Engine::Text& pric
     const int missing = price.Amount - PlayerOf(this->Context().User())->Collectables.Safe(price.Type);
     if (price.Amount > 0 && missing > 0) {
         priceText.SetColor({1.0f, 0.0f, 0.0f, 1.0f});
+        _missingLayout->SetActive(true);
         _applyButton->ClickListener().Subscribe(
             *this, [this, missing] { _onNotEnoughSubject.Emit(Share(NotEnoughContext{missing})); });
     } else {

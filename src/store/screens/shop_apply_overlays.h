@@ -58,6 +58,7 @@ protected:
 
     FIELD(Engine::Text, _headerLabel);
     FIELD(ContextButtonBehaviour, _applyButton);
+    FIELD(Engine::SceneObject, _missingLayout);  // light behind a red price
     FIELD(ContextButtonBehaviour, _closeButton);
 
     Models::Shared<TArgs> _lastRenderArgs;
