@@ -17,6 +17,7 @@
 #include "model/player.h"
 #include "model/race.h"
 #include "model/screens.h"
+#include "platform/preferences.h"
 #include "progress/virtual_time_service.h"
 #include "race_screens/results/race_hints_overlay.h"
 #include "race_screens/results/race_rewards_event_overlay.h"
@@ -147,8 +148,19 @@ TEST_F(EventScreens, TheLastRacePaysItsBox) {
     TapOn(Game->World, [&] { return std::ranges::count(Screens(), "RaceRewardsEventOverlay") > 0; });
     Game->World.Seconds(2.0);
     Shoot("event_race_won");
-    TapOn(Game->World, [] { return Scenes::Active()->Name() == "Main"; });
+
+    const int opened = Game->Me()->BoxSerialNumber;
+    Game->World.World().Pause(true);
+    GameRun::Options later = GameRun::ThirtyDays();
+    later.Stored =
+        Platform::Preferences(Game->World.PersistentData() / "preferences.json").GetText("lumo.storage.buffered");
+    Game.reset();
+    Open(std::move(later));
     Game->World.RunUntil([&] { return Game->Me()->OwedBoxes.empty(); });
+    Game->World.Seconds(2.0);
+    Shoot("event_box_later");
+    EXPECT_EQ(Game->Me()->BoxSerialNumber, opened + 1);
+    EXPECT_TRUE(SocketOf("rainCheck")->Completed);
 }
 
 // Whatever state its card is in.
