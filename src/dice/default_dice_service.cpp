@@ -68,7 +68,7 @@ Engine::Task<std::optional<DiceMove>> DefaultDiceService::MoveAsync(DiceType dic
     const Collectable price{dice == DiceType::Simple ? CollectableType::SimpleDice : CollectableType::MagicDice, 1};
     if (player->Collectables.Safe(price.Type) < price.Amount) co_return std::nullopt;
 
-    DiceMove move = DiceBoard(*ParamsOf(_paramsService)->Dices, *player).Move(number);
+    DiceMove move = DiceBoard(ParamsOf(_paramsService)->Dices, *player).Move(number);
     const List<Models::DiceReward> rewards = move.Rewards();
     move.Index = DiceIndex::Builder(move.Index)
                      .DiceSocketId(std::move(socketId))

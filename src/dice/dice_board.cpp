@@ -36,12 +36,12 @@ List<DiceReward> DiceMove::Rewards() const {
     return all;
 }
 
-DiceBoard::DiceBoard(const DicesWrapper& dices, const Properties& player)
-    : _dices(dices),
+DiceBoard::DiceBoard(Shared<DicesWrapper> dices, const Properties& player)
+    : _dices(std::move(dices)),
       _seedIndex(player.DiceSeedIndex),
-      _rewards(Deal(dices, player.DiceSeedIndex)),
+      _rewards(Deal(*_dices, player.DiceSeedIndex)),
       _flags(player.Collectables.Safe(CollectableType::Flags)),
-      _flagsTileValue(dices.Settings->FlagsTileBaseValue) {
+      _flagsTileValue(_dices->Settings->FlagsTileBaseValue) {
     if (!player.DiceIndex) return;
     _flagsTileValue = player.DiceIndex->TotalFlagsTileValue;
     if (!IsOnTrack(*player.DiceIndex)) return;
@@ -73,12 +73,13 @@ DiceMove DiceBoard::Move(int number) {
     for (int i = 1; i <= number; ++i) {
         DiceStep& step = move.Steps.emplace_back();
         step.IsFinish = Advance();
-        if (step.IsFinish) _rewards = Deal(_dices, ++_seedIndex);
+        if (step.IsFinish) _rewards = Deal(*_dices, ++_seedIndex);
         step.Cell = CurrentCell();
         step.Rewards = i == number ? Stop() : Pass();
         CollectFlags(step.Rewards);
         step.FlagsTileValue = _flagsTileValue;
     }
+    move.LastCell = CurrentCell();
     move.SeedIndex = _seedIndex;
     move.Index = DiceIndex::Builder()
                      .CurrentPathIndex(_pathIndex)
@@ -103,10 +104,10 @@ bool DiceBoard::Advance() {
 List<DiceReward> DiceBoard::Pass() {
     switch (DiceTrack::Instance().Cells[std::size_t(CurrentCell())].Kind) {
         case DiceCellKind::Flags:
-            _flagsTileValue += _dices.Settings->FlagsTileBonus;
+            _flagsTileValue += _dices->Settings->FlagsTileBonus;
             return {};
         case DiceCellKind::Finish:
-            return {Special(CollectableType::Flags, _dices.Settings->FinishFlagsAmount)};
+            return {Special(CollectableType::Flags, _dices->Settings->FinishFlagsAmount)};
         default:
             return {};
     }
@@ -121,7 +122,7 @@ List<DiceReward> DiceBoard::Stop() {
             return {_rewards.at(std::size_t(cell.RewardIndex))};
         case DiceCellKind::Flags:
             return {
-                Special(CollectableType::Flags, std::exchange(_flagsTileValue, _dices.Settings->FlagsTileBaseValue))};
+                Special(CollectableType::Flags, std::exchange(_flagsTileValue, _dices->Settings->FlagsTileBaseValue))};
         case DiceCellKind::Finish:
             return Pass();
         case DiceCellKind::Direction:
@@ -153,7 +154,7 @@ void DiceBoard::CollectFlags(List<DiceReward>& rewards) {
     for (const Shared<DiceReward>& reward : rewards)
         if (reward->Collectable && reward->Collectable->Type == CollectableType::Flags)
             _flags += reward->Collectable->Amount;
-    List<DiceProgressReward> steps = _dices.Progress;
+    List<DiceProgressReward> steps = _dices->Progress;
     std::ranges::stable_sort(steps, {}, &DiceProgressReward::Flags);
     for (const Shared<DiceProgressReward>& step : steps)
         if (step->Flags > before && step->Flags <= _flags && step->Reward) rewards.push_back(step->Reward);

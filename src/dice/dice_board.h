@@ -18,7 +18,8 @@ struct DiceStep {
 
 struct DiceMove {
     std::vector<DiceStep> Steps;
-    int SeedIndex = 0;  // of the board as it lies afterwards
+    int LastCell = 0;   // where the pilot stands afterwards; a car has taken it further
+    int SeedIndex = 0;  // of the board as it lies then
     // Of the player's record afterwards; says nothing of the event and the throws.
     Shared<DiceIndex> Index;
 
@@ -28,7 +29,7 @@ struct DiceMove {
 // The rules of the board, for a player as the record shows them. Nothing is saved or shown here.
 class DiceBoard {
 public:
-    DiceBoard(const DicesWrapper& dices, const Properties& player);
+    DiceBoard(Shared<DicesWrapper> dices, const Properties& player);
 
     int CurrentCell() const;
     int FlagsTileValue() const { return _flagsTileValue; }
@@ -45,7 +46,7 @@ private:
     List<DiceReward> Stop();
     void CollectFlags(List<DiceReward>& rewards);
 
-    const DicesWrapper& _dices;
+    Shared<DicesWrapper> _dices;
     int _seedIndex;
     List<DiceReward> _rewards;
     int _flags;  // that the player has

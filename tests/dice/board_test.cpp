@@ -25,7 +25,7 @@ struct DiceBoardTest : testing::Test {
     }
     // Where a throw from there leads.
     int Lead(const Shared<Properties>& player, int number) {
-        return DiceBoard(Dices, *player).Move(number).Steps.back().Cell;
+        return DiceBoard(Params->Dices, *player).Move(number).Steps.back().Cell;
     }
     static std::vector<std::string> Texts(const List<DiceReward>& rewards) {
         std::vector<std::string> texts;
@@ -62,21 +62,22 @@ TEST_F(DiceBoardTest, EveryPathLeadsFromNeighbourToNeighbour) {
 TEST_F(DiceBoardTest, SidePathsLeadBackToTheMainPath) {
     EXPECT_EQ(Lead(At(0), 2), 2);
     // Behind a direction: six cells, then on behind the cell where they end.
-    const DiceMove turned = DiceBoard(Dices, *At(0)).Move(1);
+    const DiceMove turned = DiceBoard(Params->Dices, *At(0)).Move(1);
     ASSERT_TRUE(turned.Index->ActiveSubPath);
     EXPECT_EQ(Lead(At(turned.Index->CurrentPathIndex, turned.Index->ActiveSubPath), 3), 34);
     EXPECT_EQ(Lead(At(6, turned.Index->ActiveSubPath), 1), 2);
     EXPECT_EQ(Lead(At(7, turned.Index->ActiveSubPath), 2), 4);
     // The second car's lane ends right before the finish.
-    const DiceMove driven = DiceBoard(Dices, *At(19)).Move(1);
-    const DiceMove home = DiceBoard(Dices, *At(driven.Index->CurrentPathIndex, driven.Index->ActiveSubPath)).Move(2);
+    const DiceMove driven = DiceBoard(Params->Dices, *At(19)).Move(1);
+    const DiceMove home =
+        DiceBoard(Params->Dices, *At(driven.Index->CurrentPathIndex, driven.Index->ActiveSubPath)).Move(2);
     EXPECT_EQ(home.Steps[0].Cell, 31);
     EXPECT_EQ(home.Steps[1].Cell, 0);
     EXPECT_TRUE(home.Steps[1].IsFinish);
 }
 
 TEST_F(DiceBoardTest, ACarPaysItsWholeLane) {
-    const DiceBoard board(Dices, *At(3));
+    const DiceBoard board(Params->Dices, *At(3));
     const List<DiceReward> rewards = DiceBoard(board).Move(1).Rewards();
     ASSERT_GE(rewards.size(), 6u);
     for (std::size_t i = 0; i < 6; ++i) {
@@ -89,13 +90,13 @@ TEST_F(DiceBoardTest, ACarPaysItsWholeLane) {
 
 TEST_F(DiceBoardTest, FlagsBringWhatTheyReach) {
     // The finish gives 5 of them, on the way and at a stop; the stand all that it has.
-    const DiceMove lap = DiceBoard(Dices, *At(31, {}, 70)).Move(1);
+    const DiceMove lap = DiceBoard(Params->Dices, *At(31, {}, 70)).Move(1);
     EXPECT_THAT(Texts(lap.Rewards()), ElementsAre("Flags 5", "Keys 3"));
     EXPECT_EQ(lap.SeedIndex, 4);
-    const DiceMove stand = DiceBoard(Dices, *At(12, {}, 101)).Move(1);
+    const DiceMove stand = DiceBoard(Params->Dices, *At(12, {}, 101)).Move(1);
     EXPECT_THAT(Texts(stand.Rewards()), ElementsAre("Flags 9", "eventBox"));
     EXPECT_EQ(stand.Index->TotalFlagsTileValue, Dices.Settings->FlagsTileBaseValue);
-    EXPECT_EQ(DiceBoard(Dices, *At(12)).Move(2).Index->TotalFlagsTileValue, 9 + Dices.Settings->FlagsTileBonus);
+    EXPECT_EQ(DiceBoard(Params->Dices, *At(12)).Move(2).Index->TotalFlagsTileValue, 9 + Dices.Settings->FlagsTileBonus);
 }
 
 TEST_F(DiceBoardTest, OnlyTheFirstBoardHasTheNewPlayersKeys) {
@@ -110,9 +111,9 @@ TEST_F(DiceBoardTest, OnlyTheFirstBoardHasTheNewPlayersKeys) {
 }
 
 TEST_F(DiceBoardTest, ARecordOfAnotherTrackBeginsAtTheFinish) {
-    EXPECT_EQ(DiceBoard(Dices, *At(32)).CurrentCell(), 0);
-    EXPECT_EQ(DiceBoard(Dices, *At(1, std::vector<int>{})).CurrentCell(), 0);
-    EXPECT_EQ(DiceBoard(Dices, *At(0, std::vector{40, 99, 3})).CurrentCell(), 0);
+    EXPECT_EQ(DiceBoard(Params->Dices, *At(32)).CurrentCell(), 0);
+    EXPECT_EQ(DiceBoard(Params->Dices, *At(1, std::vector<int>{})).CurrentCell(), 0);
+    EXPECT_EQ(DiceBoard(Params->Dices, *At(0, std::vector{40, 99, 3})).CurrentCell(), 0);
 }
 
 }

@@ -82,7 +82,7 @@ void Robot::RollDice() {
 
     static Engine::Random generator(7);
     const auto isCar = [this](int number) {
-        const int cell = DiceBoard(*_world.Params().Dices, *_world.Player()).Move(number).Steps.back().Cell;
+        const int cell = DiceBoard(_world.Params().Dices, *_world.Player()).Move(number).Steps.back().Cell;
         return DiceTrack::Instance().Cells[std::size_t(cell)].Kind == DiceCellKind::Car;
     };
     while (true) {

@@ -66,7 +66,7 @@ Engine::Ref<DiceCellBase> DiceBehaviour::CopyCell(int index) {
 Engine::Task<> DiceBehaviour::RenderAsync() {
     co_await _diceProgressView->RenderAsync();
     const Shared<Properties> player = PlayerOf(Context().User());
-    const DiceBoard board(*ParamsOf(Context().Params())->Dices, *player);
+    const DiceBoard board(ParamsOf(Context().Params())->Dices, *player);
     _seedIndex = player->DiceSeedIndex;
     _currentCell = board.CurrentCell();
     for (const Engine::Handle<DiceCellBase>& cell : _allCells) {
@@ -111,6 +111,8 @@ Engine::Task<List<DiceReward>> DiceBehaviour::Move(DiceMove move) {
         rewards.insert(rewards.end(), step.Rewards.begin(), step.Rewards.end());
         rewards.insert(rewards.end(), won.begin(), won.end());
     }
+    _currentCell = move.LastCell;
+    if (const auto& last = _allCells[std::size_t(_currentCell)]) last->TilePressed(true);
     co_return rewards;
 }
 
