@@ -2,10 +2,12 @@
 
 #include "engine/ui/canvas.h"
 #include "engine/ui/scroll_view.h"
+#include "events/events_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "hub/tabs_service.h"
 #include "model/daily.h"
+#include "model/offers.h"
 #include "store/screens/shop_apply_overlays.h"
 #include "store/screens/shop_behaviour.h"
 #include "support/game_run.h"
@@ -72,8 +74,13 @@ protected:
 };
 
 TEST_F(Shop, ShowsAllThatThereIs) {
+    Game.World.MoveClock(Engine::Duration::FromHours(24));  // offers and an event with dice begin
+    Game.World.Until(Game.Get<Tavren::Services::IEventsService>().RefreshEventsAsync());
+    Save(Properties::Builder(Game.Me()).OffersIndex(
+        Share(OffersIndex{.Dynamics = {Share(DynamicCar{"snowcat", Engine::DateTime::Of(2027, 1, 1)})}})));
     Enter();
-    EXPECT_THAT(Sections(), ElementsAre("Ads", "Daily", "Hard", "Soft", "Boxes", "Tickets", "Nitro", "Keys"));
+    EXPECT_THAT(Sections(),
+                ElementsAre("Offer", "Ads", "Daily", "Hard", "Soft", "Boxes", "Tickets", "Nitro", "Dice", "Keys"));
     auto& scroll = *Game.Finger.Find("_contentScroll").Get<Engine::ScrollView>();
     const float end = scroll.Content().Size().Y - scroll.Viewport().Size().Y;
     int page = 0;
@@ -83,7 +90,7 @@ TEST_F(Shop, ShowsAllThatThereIs) {
         Shoot("shop_" + std::to_string(page++));
         if (offset >= end) break;
     }
-    EXPECT_EQ(SelectedTab(), "Nitro");  // the last one whose beginning can be scrolled up
+    EXPECT_EQ(SelectedTab(), "Dice");  // the last one whose beginning can be scrolled up
 }
 
 TEST_F(Shop, OpensAtWhatIsMissing) {
@@ -105,7 +112,7 @@ TEST_F(Shop, SellsOneBoxForItsPriceHoweverFastThePlayerTaps) {
     Hammer("_applyButton");
     Game.World.Seconds(1.0);
     EXPECT_EQ(std::ranges::count(Game.Me()->Purchases, "boxEpic", &Purchase::ProductId), 1);
-    EXPECT_EQ(Game.Me()->Collectables.Safe(CollectableType::Hard) >= 90, true);
+    EXPECT_GE(Held(CollectableType::Hard), 90);
     EXPECT_THAT(Screens(), ElementsAre("BoxResultOverlay"));
 }
 
@@ -141,6 +148,53 @@ TEST_F(Shop, ConfirmsPacksBeforeTheyArePaid) {
     EXPECT_EQ(Held(CollectableType::Hard), 0);
     EXPECT_EQ(Held(CollectableType::Soft), 1000);
     EXPECT_THAT(Screens(), IsEmpty());
+}
+
+TEST_F(Shop, GivesCoinsOnlyForAnAdvertisementThatIsWatchedToItsEnd) {
+    Own({{CollectableType::Soft, 10}});
+    Enter({.CollectableType = CollectableType::Soft});
+    Game.Finger.Tap(Cell("coinsFree"));
+    Game.World.Seconds(1.0);
+    Game.Finger.Tap("_closeButton");
+    Game.World.Seconds(0.5);
+    Game.Finger.Tap("_leaveButton");
+    Game.World.Seconds(1.0);
+    EXPECT_EQ(Held(CollectableType::Soft), 10);
+
+    Game.Finger.Tap(Cell("coinsFree"));
+    Game.World.Seconds(40.0);
+    Game.Finger.Tap("_closeButton");
+    Game.World.Seconds(3.0);
+    EXPECT_EQ(Held(CollectableType::Soft), 210);
+    Shoot("shop_locked");
+    EXPECT_EQ(SelectedTab(), "Soft");
+    Game.Finger.Tap(Cell("coinsFree"));
+    Game.World.Seconds(1.0);
+    EXPECT_EQ(Held(CollectableType::Soft), 210);
+
+    // It can be had again when its lock has run out.
+    Game.World.MoveClock(Engine::Duration::FromHours(4));
+    Game.World.Seconds(2.5);
+    Game.Finger.Tap(Cell("coinsFree"));
+    Game.World.Seconds(1.0);
+    EXPECT_TRUE(Engine::FindByName("_timePanel"));
+}
+
+TEST_F(Shop, GivesTheFirstDealOnceHoweverFastThePlayerTaps) {
+    Enter();
+    const CompositeCollectable before = Game.Me()->Collectables;
+    DailyDefaultCell& gift = *Page().FindAll<DailyDefaultCell>()[0];
+    const Shared<DailySocket> deal = Game.Me()->DailyIndex->Sockets[0];
+    Game.Finger.Find("_contentScroll").Get<Engine::ScrollView>()->SetOffset({0.0f, 900.0f});
+    Game.World.Seconds(0.3);
+    gift.Object().SetName("gift");
+    Hammer("gift");
+    Game.World.Seconds(3.0);
+    const Collectable gain = *deal->Reward->Collectable;
+    EXPECT_EQ(Held(gain.Type), before.Safe(gain.Type) + gain.Amount);
+    EXPECT_TRUE(Game.Me()->DailyIndex->Sockets[0]->Acquired);
+    EXPECT_FALSE(Page().FindAll<DailyDefaultCell>()[0]->ActionButton().Interactable());
+    Shoot("shop_deals");
 }
 
 TEST_F(Shop, SellsNoDealOfYesterday) {

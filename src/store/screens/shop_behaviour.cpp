@@ -185,7 +185,10 @@ Task<> ShopBehaviour::RenderImpl(bool resetScrollPosition) {
     if (!resetScrollPosition) _contentScroll->SetOffset(offset);
     co_await Engine::WaitFrame();
     if (isOutdated()) co_return;
-    if (resetScrollPosition && _scrollTarget) ScrollToSection(*_scrollTarget);
+    if (resetScrollPosition && _scrollTarget)
+        ScrollToSection(*_scrollTarget);
+    else
+        OnScrollRectValueChanged();  // the new tabs don't know yet where the player is
 }
 
 // ---- Moving to a section
