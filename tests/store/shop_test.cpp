@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/scroll_view.h"
 #include "events/events_service.h"
@@ -195,6 +196,33 @@ TEST_F(Shop, GivesTheFirstDealOnceHoweverFastThePlayerTaps) {
     EXPECT_TRUE(Game.Me()->DailyIndex->Sockets[0]->Acquired);
     EXPECT_FALSE(Page().FindAll<DailyDefaultCell>()[0]->ActionButton().Interactable());
     Shoot("shop_deals");
+}
+
+TEST_F(Shop, LeadsToCoinsForADeal) {
+    Own({});
+    Enter();
+    DailyDefaultCell& cards = *Page().FindAll<DailyDefaultCell>()[2];
+    Game.Finger.Find("_contentScroll").Get<Engine::ScrollView>()->SetOffset({0.0f, 900.0f});
+    Game.World.Seconds(0.3);
+    Game.Finger.Tap(cards.Object());
+    Game.World.Seconds(0.5);
+    Game.Finger.Tap("_applyButton");
+    Game.World.Seconds(1.0);
+    EXPECT_THAT(Screens(), IsEmpty());
+    EXPECT_EQ(SelectedTab(), "Soft");
+    EXPECT_FALSE(Game.Me()->DailyIndex->Sockets[2]->Acquired);
+}
+
+TEST_F(Shop, LeavesOutOnlyWhatCannotBeShown) {
+    Enter();
+    const Shared<Product> good = Cell("boxEpic").Product();
+    Product broken = *good;
+    broken.Contents = {{"box", "nonsense"}};
+    const auto section = Engine::Copy<ShopSectionView>(Engine::Templates::Load("store/Section"), &Page());
+    Game.World.Until(section->RenderAsync(TagType::Boxes, {Share(std::move(broken)), good}, "Boxes"));
+    Game.World.Frames(1);
+    EXPECT_FALSE(section->Empty());
+    EXPECT_EQ(section->Object().FindAll<ShopSectionCell>().size(), 1u);
 }
 
 TEST_F(Shop, SellsNoDealOfYesterday) {

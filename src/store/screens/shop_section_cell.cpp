@@ -112,6 +112,7 @@ void ShopSectionCell::RenderTexts() {
     }
     if (_titleText) _titleText->SetText(title);
     if (_notesText) _notesText->SetText(notes);
+    if (_notesLayout) _notesLayout->SetActive(!notes.empty());
 }
 
 // ---- Its labels

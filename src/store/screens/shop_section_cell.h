@@ -40,6 +40,7 @@ private:
 
     OPTIONAL_FIELD(Engine::Text, _titleText);
     OPTIONAL_FIELD(Engine::Text, _notesText);
+    OPTIONAL_FIELD(Engine::SceneObject, _notesLayout);  // its ground
 
     FIELD(Engine::SceneObject, _blueLayout);
     FIELD(Engine::SceneObject, _greenLayout);
