@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "boxes/screens/box_result_overlay.h"
 #include "dice/dice_service.h"
 #include "dice/screens/dice_game_overlay.h"
 #include "dice/screens/dice_pit_stop_overlay.h"
@@ -142,6 +143,18 @@ TEST_F(DiceGame, AMoveThatIsLeftForTheShopIsPaid) {
     Game->World.Seconds(3);
     EXPECT_EQ(Held(CollectableType::SimpleDice), before - 1);
     EXPECT_EQ(Game->Me()->DiceIndex->RollCount, 2);
+}
+
+TEST_F(DiceGame, ABoxThatFlagsBringIsOpenedOnce) {
+    Save(Properties::Builder(Game->Me())
+             .Collectables(Game->Me()->Collectables.Increase(CollectableType::Flags, 107 - 68)));
+    const int boxes = Game->Me()->BoxSerialNumber;
+    OpenAt(31);
+    Choose("one");
+    Reach<BoxResultOverlay>();
+    Shoot("dice_box");
+    EXPECT_TRUE(Game->Me()->OwedBoxes.empty());
+    EXPECT_EQ(Game->Me()->BoxSerialNumber, boxes + 1);
 }
 
 TEST_F(DiceGame, WithoutDiceThePlayerIsToldWhereTheyAre) {

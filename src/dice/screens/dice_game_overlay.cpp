@@ -1,6 +1,5 @@
 #include "dice/screens/dice_game_overlay.h"
 
-#include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
 #include "dice/dice_service.h"
 #include "dice/screens/dice_info_overlay.h"
@@ -16,7 +15,6 @@
 #include "framework/user_service.h"
 #include "hub/tabs_service.h"
 #include "model/analytics_events.h"
-#include "model/box_result.h"
 #include "model/event.h"
 #include "model/params.h"
 #include "model/player.h"
@@ -146,7 +144,9 @@ Task<> DiceGameOverlay::MoveAsync(DiceType dice, int number) {
     RefreshCounters();
     const List<DiceReward> rewards = co_await _diceBehaviour->Move(*move);
     co_await ShowCollectableRewards(rewards);
-    co_await ShowBoxRewards(rewards);
+    // They are owed since the throw, and whoever opens owed boxes first opens them.
+    if (std::ranges::any_of(rewards, [](const auto& reward) { return reward->BoxId.has_value(); }))
+        co_await _boxesUiService->OpenOwedAsync(Lumo::OpenType::Stack);
     RollResultEvent(dice, number, rewards);
 }
 
@@ -163,17 +163,6 @@ Task<> DiceGameOverlay::ShowCollectableRewards(List<DiceReward> rewards) {
     RefreshCounters();
     for (const Collectable& reward : Sum(rewards))
         _collectablesBehaviour->Append(reward.Type, reward.Amount);
-}
-
-// The boxes are the player's, too, and would be opened after the next start if this game ended now.
-Task<> DiceGameOverlay::ShowBoxRewards(List<DiceReward> rewards) {
-    for (const Shared<DiceReward>& reward : rewards) {
-        if (!reward->BoxId) continue;
-        const Shared<BoxResult> box =
-            co_await _boxesService->ApplyAsync(co_await _boxesService->FindAsync(*reward->BoxId));
-        co_await _boxesUiService->OpenAsync(
-            BoxResultContext::Builder().Result(box).SourceType(BoxSourceType::Dices).Build(), Lumo::OpenType::Stack);
-    }
 }
 
 void DiceGameOverlay::RollResultEvent(DiceType dice, int number, const List<DiceReward>& rewards) {

@@ -12,7 +12,6 @@
 #include "model/dice.h"
 
 namespace Tavren::Services {
-struct IBoxesService;
 struct IBoxesUiService;
 struct IDiceService;
 struct IEventsService;
@@ -50,7 +49,6 @@ private:
     Engine::Task<> OnMagicDiceClick();
     Engine::Task<> MoveAsync(Models::DiceType dice, int number);
     Engine::Task<> ShowCollectableRewards(Models::List<Models::DiceReward> rewards);
-    Engine::Task<> ShowBoxRewards(Models::List<Models::DiceReward> rewards);
     void RollResultEvent(Models::DiceType dice, int number, const Models::List<Models::DiceReward>& rewards);
 
     Engine::Task<> OnShopButtonClick();
@@ -76,7 +74,6 @@ private:
     INJECT(Services::IVirtualTimeService, _timeService);
     INJECT(Services::IEventsService, _eventsService);
     INJECT(Services::IDiceService, _diceService);
-    INJECT(Services::IBoxesService, _boxesService);
     INJECT(Services::IBoxesUiService, _boxesUiService);
 
     bool _isMoveInProgress = false;
