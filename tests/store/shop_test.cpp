@@ -198,6 +198,31 @@ TEST_F(Shop, GivesTheFirstDealOnceHoweverFastThePlayerTaps) {
     Shoot("shop_deals");
 }
 
+TEST_F(Shop, GivesTheCardsOfADeal) {
+    Own({{CollectableType::Soft, 5000}});
+    Enter();
+    Enter();                          // again, as with the plus of a currency
+    EXPECT_EQ(SelectedTab(), "Ads");  // there are no offers today
+    SavePicture(Game.World.World(), "shop_wide", 1600, 900);
+    Game.Finger.Find("_contentScroll").Get<Engine::ScrollView>()->SetOffset({0.0f, 900.0f});
+    Game.World.Seconds(0.3);
+    Game.Finger.Tap("_hintButton");
+    Game.World.Seconds(0.3);
+    Shoot("shop_hint");
+    const Shared<DailySocket> deal = Game.Me()->DailyIndex->Sockets[2];
+    const CarRewardResult& cards = *deal->Reward->CarReward;
+    Game.Finger.Tap(Page().FindAll<DailyDefaultCell>()[2]->Object());
+    Game.World.Seconds(0.5);
+    EXPECT_FALSE(Engine::FindByName("_hintView"));
+    Hammer("_applyButton");
+    Game.World.Seconds(2.0);
+    EXPECT_THAT(Screens(), ElementsAre("CarRewardOverlay"));
+    Shoot("shop_cards");
+    EXPECT_EQ(Held(CollectableType::Soft), 5000 - deal->PriceValue);
+    for (const Shared<Car>& car : Game.Me()->Cars)
+        if (car->Id == cards.Car->Id) EXPECT_EQ(car->Count, cards.UpdatedCount);
+}
+
 TEST_F(Shop, LeadsToCoinsForADeal) {
     Own({});
     Enter();

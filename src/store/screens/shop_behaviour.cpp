@@ -41,6 +41,9 @@ void ShopBehaviour::OnInjectComplete() {
     _noticeText->SetText(Context().Localization().GetString("shop_notice"));
     _notAvailableLayout->SetActive(false);
     _contentScroll->ChangeListener().Subscribe(*this, &ShopBehaviour::OnScrollRectValueChanged);
+    // Once, however often the shop is selected.
+    _dailyUiService->NotEnoughListener().Subscribe(
+        *this, [this](const auto& missing) { return OpenNotEnough(missing.first, missing.second); });
 }
 
 void ShopBehaviour::SetActive(TabOptions args) {
@@ -54,9 +57,6 @@ void ShopBehaviour::SetActive(TabOptions args) {
     const bool isAvailable = Context().Store().Available();
     _shopLayout->SetActive(isAvailable);
     _notAvailableLayout->SetActive(!isAvailable);
-    _dailyUiService->NotEnoughListener()
-        .Subscribe(*this, [this](const auto& missing) { return OpenNotEnough(missing.first, missing.second); })
-        .Until(EnabledLife());
     if (isAvailable)
         Engine::Start(RenderImpl(true));
     else
@@ -185,8 +185,8 @@ Task<> ShopBehaviour::RenderImpl(bool resetScrollPosition) {
     if (!resetScrollPosition) _contentScroll->SetOffset(offset);
     co_await Engine::WaitFrame();
     if (isOutdated()) co_return;
-    if (resetScrollPosition && _scrollTarget)
-        ScrollToSection(*_scrollTarget);
+    if (resetScrollPosition && _scrollTarget && !_tabs.empty())
+        ScrollToSection(FetchTab(*_scrollTarget) ? *_scrollTarget : _tabs.front()->Type());
     else
         OnScrollRectValueChanged();  // the new tabs don't know yet where the player is
 }
