@@ -6,6 +6,7 @@
 #include "garage/screens/car_info_overlay.h"
 #include "garage/screens/car_level_up_overlay.h"
 #include "garage/screens/car_level_up_result_overlay.h"
+#include "garage/screens/car_reward_overlay.h"
 #include "garage/screens/car_view_behaviour.h"
 #include "garage/screens/garage_behaviour.h"
 #include "garage/screens/pilot_behaviour.h"
@@ -324,6 +325,8 @@ TEST_P(GaragePictures, Overlays) {
     Shoot("car_info");
     Garage.Open<CarLevelUpOverlay>(CarLevelUpContext{.Car = Garage.Find("ferry"), .IsLocked = true});
     Shoot("locked_car");
+    Garage.Open<CarRewardOverlay>(CarRewardResult{Garage.Find("pepper"), true, 2, 6}, 2);
+    Shoot("car_reward");
     const Shared<Pilot> pilot = Garage.Me()->Pilot;
     Garage.Open<PilotUpgradeResultOverlay>(
         PilotUpgradeResultContext{pilot, Pilot::Builder(pilot).Plain(90).Icy(99).Build()}, 4);

@@ -1,15 +1,23 @@
 #include "garage/screens/car_reward_overlay.h"
 
+#include "framework/localization_service.h"
+#include "garage/car_service.h"
+
 namespace Tavren::Ui {
 
 BEHAVIOUR(CarRewardOverlay)
 
+CarRewardOverlay::CarRewardOverlay() = default;
+CarRewardOverlay::~CarRewardOverlay() = default;
+
 void CarRewardOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+    _actionButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
+    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
 }
 
-Engine::Task<> CarRewardOverlay::RenderAsync(Models::Shared<Models::CarRewardResult>) {
-    return {};
+Engine::Task<> CarRewardOverlay::RenderAsync(Models::Shared<Models::CarRewardResult> args) {
+    _gradeObjects->Show(co_await _carService->GradeAsync(args->Car));
+    _carRewardView->Render(args, false);
 }
 
 }

@@ -1,20 +1,28 @@
 #pragma once
 
+#include "boxes/screens/box_car_result_step_view.h"
 #include "engine/ui/control.h"
 #include "framework/overlay.h"
-#include "model/car.h"
+#include "hub/widgets/grade_looks.h"
 
 namespace Tavren::Ui {
 
 // Cards for a car that the player has already.
 class CarRewardOverlay final : public Services::BaseOverlay<Models::CarRewardResult> {
 public:
+    CarRewardOverlay();
+    ~CarRewardOverlay() override;
+
     Engine::Task<> RenderAsync(Models::Shared<Models::CarRewardResult> args) override;
 
 private:
     void OnInjectComplete() override;
 
-    FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::Button, _actionButton);  // the whole screen
+    FIELD(Engine::Text, _tapText);
+    FIELD(BoxTitledCarResultStepView, _carRewardView);
+    FIELD(GradeLooks, _gradeObjects);
+    INJECT(Services::ICarService, _carService);
 };
 
 }
