@@ -53,6 +53,7 @@ Engine::Task<> CarLevelUpResultOverlay::RenderAsync(Shared<CarLevelUpResultConte
     RenderProgress(*args->Level, surface);
     _gradeObjects->Show(args->Level->Current->GradeType);
     Engine::Start(CreateCar(args->Car->Id));
+    _carLevelSlider->Render(args->Car, {.WithFullProgress = true});  // from what there was
     _carLevelSlider->RenderLevelUpEffect(args->Car);
     if (const Lumo::AudioClipPtr track = co_await _audioTrackService->LoadClipAsync(AudioTrackType::Congrats))
         Context().Audio().Play(track, 1.0f);
