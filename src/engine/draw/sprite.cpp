@@ -3,6 +3,7 @@
 #include <librsvg/rsvg.h>
 
 #include <algorithm>
+#include <atomic>
 #include <filesystem>
 #include <map>
 #include <mutex>
@@ -12,15 +13,17 @@
 #include "engine/core/file.h"
 #include "engine/core/log.h"
 #include "engine/core/text.h"
+#include "engine/core/worker.h"
 #include "engine/draw/asset_folder.h"
 #include "engine/draw/picture_file.h"
+#include "engine/draw/sprite_loading.h"
 #include "engine/draw/sprite_source.h"
 
 namespace Engine {
 
 SpriteSource::SpriteSource(std::string name, Vector2 size, SpriteBorder border)
     : _name(std::move(name)), _size(size), _border(border) {
-    static std::uint32_t last = 0;
+    static std::atomic<std::uint32_t> last = 0;
     _id = ++last;
 }
 
@@ -193,6 +196,13 @@ SpritePtr Sprites::Load(std::string_view name) {
         sprite = Create(std::string(name), ReadPicture(path + ".png"));
     }
     return Loaded()[path] = std::move(sprite);
+}
+
+Task<SpritePtr> Sprites::LoadAsync(std::string name) {
+    const std::string path = (AssetFolder() / "sprites" / name).string();
+    if (Loaded().contains(path) || !fs::exists(path + ".png")) co_return Load(name);
+    SpritePtr sprite = co_await Workers::Run([name, path] { return Create(name, ReadPicture(path + ".png")); });
+    co_return Loaded().try_emplace(path, std::move(sprite)).first->second;
 }
 
 SpritePtr Sprites::Create(std::string name, const Picture& picture, Vector2 size, SpriteBorder border) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/draw/sprite_loading.h"
 #include "engine/scene/template.h"
 #include "framework/utils/transform_extensions.h"
 #include "model/box.h"
@@ -18,6 +19,11 @@ BEHAVIOUR(ResearchItemsView)
 using namespace Models;
 using namespace Services;
 using Utils::TransformExtensions::Clear;
+
+Engine::Task<> ShowPicture(Engine::Image& image, std::string name) {
+    image.SetSprite(co_await Engine::Sprites::LoadAsync(std::move(name)));
+    image.Object().SetActive(true);
+}
 
 void ResearchItemView::Render(Shared<IUnlockable>, int, bool) {
     const Engine::Vector2 place = _button->Object().AnchoredPosition();
@@ -45,9 +51,9 @@ Engine::Task<> ResearchCarItemView::RenderAsync(std::string carId) {
     const Shared<Car> car = co_await _carService->FindAsync(carId);
     if (!car) co_return;
     const GradeType grade = co_await _carService->GradeAsync(car);
-    _carIcon->SetSprite(co_await _assetsService->CarResearchIconWithBuffAsync(carId));
     _carGradeIcon->SetSprite(co_await _assetsService->GradeCardShineAsync(grade));
     _carSurfaceView->Render(car);
+    co_await ShowPicture(*_carIcon, co_await _assetsService->CarResearchIconWithBuffAsync(carId));
 }
 
 void ResearchCollectableItemView::Render(Shared<IUnlockable> unlockable, int cups, bool isUnlocked) {
@@ -71,7 +77,7 @@ void ResearchTrackItemView::Render(Shared<IUnlockable> unlockable, int cups, boo
 }
 
 Engine::Task<> ResearchTrackItemView::RenderAsync(std::string trackId) {
-    _previewImage->SetSprite(co_await _assetsService->TrackPreviewIconAsync(trackId));
+    co_await ShowPicture(*_previewImage, co_await _assetsService->TrackPreviewIconAsync(trackId));
 }
 
 void ResearchItemsView::Render(Shared<IResearchable> researchable) {

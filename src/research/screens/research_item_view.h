@@ -14,6 +14,9 @@
 
 namespace Tavren::Ui {
 
+// A photograph is loaded while the player scrolls on: its image is switched off until then.
+Engine::Task<> ShowPicture(Engine::Image& image, std::string name);
+
 // One thing that a stop of the road gives, with a mark for what the player has already.
 class ResearchItemView : public Lumo::InjectContextBehaviour {
 public:

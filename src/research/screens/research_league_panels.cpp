@@ -9,6 +9,7 @@
 #include "framework/utils/transform_extensions.h"
 #include "hub/ln_extensions.h"
 #include "model/car.h"
+#include "research/screens/research_item_view.h"
 #include "research/screens/research_road.h"
 
 namespace Tavren::Ui {
@@ -60,9 +61,9 @@ Engine::Task<> ResearchLeagueUnlockCarView::RenderAsync(std::string carId) {
     if (found == cars.end())
         throw Engine::InvalidOperationException("A league unlocks '" + carId + "', which is no car.");
     const Shared<CarDetails> details = *found;
-    _carIcon->SetSprite(co_await _assetsService->CarResearchIconWithBuffAsync(carId));
     _carGradeIcon->SetSprite(co_await _assetsService->GradeCardShineAsync(details->GradeType));
     _carSurfaceView->Render(details->Car);
+    co_await ShowPicture(*_carIcon, co_await _assetsService->CarResearchIconWithBuffAsync(carId));
 }
 
 void ResearchLeagueUnlockView::Render(const std::vector<std::string>& cars) {
