@@ -40,6 +40,18 @@ Shared<Box> AnyBox(const ParamsWrapper& params, HuntBoxType type) {
     return boxes.front();
 }
 
+// The hunt with one of its boxes marked as paid, or as not paid yet.
+HuntIndex::Builder Marked(const Shared<HuntIndex>& hunt, std::string_view socketId, bool isUnpaid) {
+    List<HuntSocket> sockets = hunt->Sockets;
+    for (Shared<HuntSocket>& socket : sockets) {
+        if (socket->Id != socketId) continue;
+        HuntSocket marked = *socket;
+        marked.IsUnpaid = isUnpaid;
+        socket = Share(std::move(marked));
+    }
+    return HuntIndex::Builder(hunt).Sockets(std::move(sockets));
+}
+
 List<Box> Some(List<Box> boxes, int count) {
     boxes.resize(std::min(boxes.size(), std::size_t(std::max(0, count))));
     return boxes;
@@ -77,10 +89,11 @@ Engine::Task<Engine::Duration> DefaultHuntService::TimeLeftAsync() {
     co_return TimeLeft();
 }
 
-// There is no step yet, or it is won, or its time is over. A won hunt waits until its special box has been opened.
+// There is no step yet, or it is won, or its time is over. A won hunt waits until its special box has been opened, and
+// every step until its open boxes are paid.
 bool DefaultHuntService::IsStepDue() const {
     const Shared<HuntIndex> hunt = Hunt();
-    if (hunt->Completed) return false;
+    if (hunt->Completed || std::ranges::any_of(hunt->Sockets, &HuntSocket::IsUnpaid)) return false;
     return hunt->Sockets.empty() || hunt->StepCompleted || TimeLeft() <= Engine::Duration();
 }
 
@@ -137,13 +150,34 @@ Engine::Task<> DefaultHuntService::StartIdolsAsync() {
 Engine::Task<> DefaultHuntService::OpenBoxAsync(std::string socketId, Engine::Vector3 target) {
     const Shared<Properties> player = PlayerOf(_userService);
     const Collectable keys{CollectableType::Keys, ParamsOf(_paramsService)->Hunts->Settings->OpenBoxKeysAmount};
-    co_await _userService.UpdateAsync(
-        Properties::Builder(player)
-            .Collectables(player->Collectables.Decrease(CompositeCollectable{keys}))
-            .HuntIndex(HuntIndex::Builder(Hunt()).OpenedBoxKey(std::move(socketId)).Build())
-            .Build());
+    co_await _userService.UpdateAsync(Properties::Builder(player)
+                                          .Collectables(player->Collectables.Decrease(CompositeCollectable{keys}))
+                                          .HuntIndex(Marked(Hunt(), socketId, true).OpenedBoxKey(socketId).Build())
+                                          .Build());
     co_await _collectablesService.SubtractAsync(CompositeCollectable{keys}, target);
     _analyticsService.Event(ResourceSpent(keys, ResourceSinkType::Hunt));
+}
+
+// Nothing waits between the payment and the mark.
+Engine::Task<> DefaultHuntService::PayAsync(std::string socketId, Shared<BoxResult> result) {
+    const Shared<HuntIndex> hunt = Hunt();
+    const auto socket = std::ranges::find_if(hunt->Sockets, [&](const auto& one) { return one->Id == socketId; });
+    if (socket == hunt->Sockets.end() || !(*socket)->IsUnpaid) co_return;
+    co_await _boxesService.PersistAsync(result, false);
+    co_await SaveAsync(Marked(Hunt(), socketId, false).Build());
+}
+
+Engine::Task<> DefaultHuntService::ResumeAsync() {
+    const Shared<HuntIndex> hunt = Hunt();
+    List<HuntSocket> unpaid = hunt->Sockets;
+    std::erase_if(unpaid, [](const Shared<HuntSocket>& socket) { return !socket->IsUnpaid; });
+    if (unpaid.empty()) co_return;
+    if (!hunt->StepCompleted && HuntExtensions::IsStepWon(*hunt, *ParamsOf(_paramsService)->Hunts->Settings)) {
+        co_await StepCompleteAsync();
+        co_await CompleteAsync();
+    }
+    for (const Shared<HuntSocket>& socket : unpaid)
+        co_await PayAsync(socket->Id, co_await _boxesService.DecideAsync(socket->Result));
 }
 
 Engine::Task<bool> DefaultHuntService::HasEnoughAsync() {
@@ -167,7 +201,12 @@ Engine::Task<> DefaultHuntService::CompleteAsync() {
 }
 
 Engine::Task<> DefaultHuntService::ResetAsync() {
-    return SaveAsync(HuntIndex::Builder(Hunt()).Completed(false).Build());
+    const Shared<HuntIndex> hunt = Hunt();
+    if (!hunt->Completed) co_return;
+    co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService))
+                                          .HuntIndex(HuntIndex::Builder(hunt).Completed(false).Build())
+                                          .OwedBox(Share(OwedBox{hunt->SpecialBoxKey, BoxSourceType::Hunts}))
+                                          .Build());
 }
 
 Engine::Task<Shared<Box>> DefaultHuntService::IdolBoxAsync() {

@@ -26,6 +26,8 @@ public:
     Engine::Task<> CompleteAsync() override;
     Engine::Task<> ResetAsync() override;
     Engine::Task<> OpenBoxAsync(std::string socketId, Engine::Vector3 target) override;
+    Engine::Task<> PayAsync(std::string socketId, Models::Shared<Models::BoxResult> result) override;
+    Engine::Task<> ResumeAsync() override;
     Engine::Task<bool> HasEnoughAsync() override;
     Engine::Task<Models::Shared<Models::Box>> IdolBoxAsync() override;
     Engine::Task<Models::Shared<Models::Box>> SpecialBoxAsync() override;

@@ -1,11 +1,14 @@
 #include "model/hunt.h"
 
+#include <algorithm>
+
 #include "model/compact_text.h"
 
 namespace Tavren::Models {
 
 RECORD(HuntSocket, "Tavren.Models.Meta.HuntSocket, Tavren.Models") {
     type.Field("id", &HuntSocket::Id).Field("createdAt", &HuntSocket::CreatedAt).Field("result", &HuntSocket::Result);
+    type.Field("isUnpaid", &HuntSocket::IsUnpaid);
     type.AllOrNothing();
 }
 
@@ -45,6 +48,27 @@ RECORD(HuntSettings, "Tavren.Models.Meta.HuntSettings, Tavren.Models") {
 
 RECORD(HuntsWrapper, "Tavren.Models.Params.HuntsWrapper, Tavren.Models") {
     type.Field("values", &HuntsWrapper::Values).Field("settings", &HuntsWrapper::Settings);
+}
+
+bool HuntExtensions::IsOpened(const HuntIndex& hunt, std::string_view socketId) {
+    return std::ranges::find(hunt.OpenedBoxKeys, socketId) != hunt.OpenedBoxKeys.end();
+}
+
+bool HuntExtensions::IsIdolFound(const HuntIndex& hunt) {
+    const auto idol = std::ranges::find_if(hunt.Sockets, [&](const Shared<HuntSocket>& socket) {
+        return socket->Result && socket->Result->Box && socket->Result->Box->Id == hunt.IdolBoxKey;
+    });
+    return idol != hunt.Sockets.end() && IsOpened(hunt, (*idol)->Id);
+}
+
+bool HuntExtensions::IsStepWon(const HuntIndex& hunt, const HuntSettings& settings) {
+    switch (settings.Type) {
+        case HuntType::Keys:
+            return int(hunt.OpenedBoxKeys.size()) >= settings.KeysTargetCount;
+        case HuntType::Idols:
+            return IsIdolFound(hunt);
+    }
+    return false;
 }
 
 }

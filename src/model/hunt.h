@@ -23,6 +23,7 @@ struct HuntSocket {
     std::string Id;
     Engine::DateTime CreatedAt;
     Shared<BoxResult> Result;
+    bool IsUnpaid = false;  // its keys are taken, and the player hasn't got what is in it yet
 
     static void Describe(Engine::Description<HuntSocket>& type);
 };
@@ -86,5 +87,11 @@ struct HuntsWrapper {
 
     static void Describe(Engine::Description<HuntsWrapper>& type);
 };
+
+namespace HuntExtensions {
+bool IsOpened(const HuntIndex& hunt, std::string_view socketId);
+bool IsIdolFound(const HuntIndex& hunt);
+bool IsStepWon(const HuntIndex& hunt, const HuntSettings& settings);  // with the boxes that are open by now
+}
 
 }

@@ -94,7 +94,8 @@ void Robot::TakeResearches() {
 }
 
 // Chooses the skill that is weakest, and the car that it knows.
-void Robot::Pay(Shared<BoxResult> result) {
+// With the skill that the pilot lacks most.
+Shared<BoxResult> Robot::Chosen(Shared<BoxResult> result) {
     IBoxesService& boxes = _world.Get<IBoxesService>();
     const Shared<Pilot> pilot = _world.Player()->Pilot;
     for (const Shared<BoxRewardStepResult>& step : List<BoxRewardStepResult>(result->Steps)) {
@@ -107,7 +108,11 @@ void Robot::Pay(Shared<BoxResult> result) {
                          : 0;
         result = _world.Wait(boxes.ApplyChoiceAsync(result, _world.Wait(boxes.ChoiceAsync(step, choice))));
     }
-    _world.Wait(boxes.PersistAsync(result, false));
+    return result;
+}
+
+void Robot::Pay(Shared<BoxResult> result) {
+    _world.Wait(_world.Get<IBoxesService>().PersistAsync(Chosen(std::move(result)), false));
 }
 
 void Robot::OpenBox(const std::string& boxId) {

@@ -121,14 +121,14 @@ void Robot::Hunt() {
         });
         if (socket == index->Sockets.end()) return;
         _world.Wait(hunt.OpenBoxAsync((*socket)->Id, {}));
-        Pay((*socket)->Result);
+        _world.Wait(hunt.PayAsync((*socket)->Id, Chosen((*socket)->Result)));
         ++_diary.HuntBoxes;
         if ((*socket)->Result->Box->Id != index->IdolBoxKey) continue;
         _world.Wait(hunt.StepCompleteAsync());
         _world.Wait(hunt.CompleteAsync());
         if (!_world.Player()->HuntIndex->Completed) continue;
-        OpenBox(_world.Player()->HuntIndex->SpecialBoxKey);
         _world.Wait(hunt.ResetAsync());
+        _world.Wait(_world.Get<IBoxesService>().PersistOwedAsync(index->SpecialBoxKey, BoxSourceType::Hunts));
         ++_diary.Hunts;
     }
 }

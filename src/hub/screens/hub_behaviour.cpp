@@ -9,6 +9,7 @@
 #include "framework/user_service.h"
 #include "framework/utils/transform_extensions.h"
 #include "hub/tabs_service.h"
+#include "hunts/hunt_service.h"
 #include "offers/offers_service.h"
 #include "offers/screens/default_offer_overlay.h"
 #include "progress/progress_service.h"
@@ -30,6 +31,7 @@ void HubBehaviour::OnInjectComplete() {
     _diceGameButtonView->ClickListener().Subscribe(*this, &HubBehaviour::OnDiceClick);
     Context().User().UpdateListener().Subscribe(*this, [this] { return RefreshButtons(); });
     Start(_boxesUiService->ResumeAsync());
+    Start(_huntService->ResumeAsync());
 }
 
 void HubBehaviour::SetActive(TabOptions args) {

@@ -10,6 +10,7 @@
 namespace Tavren::Services {
 struct IBoxesUiService;
 struct IEventsService;
+struct IHuntService;
 struct IOffersService;
 struct IProgressService;
 struct IStoreApplyService;
@@ -51,6 +52,7 @@ private:
     INJECT(Services::ITabsService, _tabsService);
     INJECT(Services::IEventsService, _eventsService);
     INJECT(Services::IBoxesUiService, _boxesUiService);
+    INJECT(Services::IHuntService, _huntService);
     INJECT(Services::IOffersService, _offersService);
     INJECT(Services::IProgressService, _progressService);
     INJECT(Services::IStoreApplyService, _applyService);

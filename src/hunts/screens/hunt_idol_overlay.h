@@ -1,21 +1,18 @@
 #pragma once
 
-#include "engine/ui/control.h"
-#include "framework/overlay.h"
-#include "model/forward.h"
-#include "model/unit_ref.h"
+#include "hunts/screens/hunt_overlay.h"
 
 namespace Tavren::Ui {
 
-// The hunt that is won by finding an idol.
-class HuntIdolOverlay final : public Services::BaseOverlay<Models::UnitRef> {
+// The hunt that is won by finding idols: the fewer boxes, the larger they are.
+class HuntIdolOverlay final : public HuntOverlay {
 public:
     Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef> args) override;
 
 private:
-    void OnInjectComplete() override;
+    void SetSocketTransform();
 
-    FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::SceneObject, _socketTransform);
 };
 
 }

@@ -1,21 +1,38 @@
 #pragma once
 
-#include "engine/ui/control.h"
+#include "engine/ui/text.h"
 #include "framework/overlay.h"
+#include "hub/widgets/context_button_behaviour.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
+namespace Tavren::Services {
+struct IEventsService;
+}
+
 namespace Tavren::Ui {
 
-// What the hunt is about.
+// What the hunt is about, and where keys are.
 class HuntInfoOverlay final : public Services::BaseOverlay<Models::UnitRef> {
 public:
     Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef> args) override;
 
 private:
     void OnInjectComplete() override;
+    Engine::Task<> OnDiceButtonClick();
+    Engine::Task<> OnCloseClickHandler() { return CloseAsync(); }
 
     FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::Text, _closeText);
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _step1Text);
+    FIELD(Engine::Text, _step2Text);
+    FIELD(Engine::Text, _step3Text);
+    FIELD(ContextButtonBehaviour, _diceGameButtonView);
+    FIELD(Engine::SceneObject, _luckyRidePanel);
+    FIELD(Engine::Text, _luckyRideNotesText);
+    FIELD(Engine::Text, _goText);
+    INJECT(Services::IEventsService, _eventsService);
 };
 
 }

@@ -1,0 +1,137 @@
+#include <gmock/gmock.h>
+
+#include "engine/core/json.h"
+#include "engine/motion/tween.h"
+#include "framework/user_service.h"
+#include "hub/tabs_service.h"
+#include "hunts/hunt_service.h"
+#include "hunts/screens/hunt_choice_overlay.h"
+#include "hunts/screens/hunt_idol_overlay.h"
+#include "hunts/screens/hunt_info_overlay.h"
+#include "hunts/screens/hunt_rewards_overlay.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "offers/screens/shop_keys_offer_overlay.h"
+#include "platform/preferences.h"
+#include "support/game_run.h"
+#include "support/picture.h"
+
+using namespace Tavren::Models;
+using namespace Tavren::Ui;
+using Tavren::Services::IHuntService;
+
+namespace {
+
+// All that a box can give.
+std::string Belongings(GameRun& game) {
+    const Properties& player = *game.Me();
+    return Engine::ToJson(player.Collectables) + Engine::ToJson(player.Cars) + Engine::ToJson(player.Pilot) +
+           std::to_string(player.BoxSeedIndex);
+}
+
+// What a later start finds when the game ends now.
+std::string Leave(GameRun& game) {
+    game.World.World().Pause(true);
+    game.World.World().Pause(false);
+    return Platform::Preferences(game.World.PersistentData() / "preferences.json").GetText("lumo.storage.buffered");
+}
+
+// The hunt of a player of thirty days, who has come to its last step.
+struct HuntScreens : testing::Test {
+    std::optional<GameRun> Game;
+
+    void SetUp() override { Begin(GameRun::ThirtyDays()); }
+    void Begin(GameRun::Options options) {
+        Game.reset();
+        Game.emplace(std::move(options));
+        Game->ReachScene("Main");
+    }
+    void Save(const Properties::Builder& player) {
+        Game->World.Until(Game->Get<Lumo::IUserService>().UpdateAsync(player.Build()));
+    }
+    void GiveKeys(int keys) {
+        CompositeCollectable held = Game->Me()->Collectables.Decrease({{CollectableType::Keys, 999}});
+        Save(Properties::Builder(Game->Me()).Collectables(held.Increase(CollectableType::Keys, keys)));
+    }
+    void Open() {
+        Game->World.Until(Game->Get<Lumo::IUiService>().OpenOverlayAsync<HuntIdolOverlay>());
+        Game->World.Seconds(0.5);
+    }
+    // A new step, as if so many had been won.
+    void Step(int won) {
+        Save(Properties::Builder(Game->Me())
+                 .HuntIndex(HuntIndex::Builder(Hunt()).IdolsCount(won).StepCompleted(true).Build()));
+    }
+    Shared<HuntIndex> Hunt() { return Game->Me()->HuntIndex; }
+    int Keys() { return Game->Me()->Collectables.Safe(CollectableType::Keys); }
+    // The tile of a box that holds the idol, or doesn't.
+    std::string Tile(bool isIdol) {
+        for (std::size_t i = 0; i < Hunt()->Sockets.size(); ++i) {
+            const HuntSocket& socket = *Hunt()->Sockets[i];
+            if ((socket.Result->Box->Id == Hunt()->IdolBoxKey) == isIdol &&
+                !HuntExtensions::IsOpened(*Hunt(), socket.Id))
+                return "s" + std::to_string(i);
+        }
+        return "";
+    }
+    void Shoot(const std::string& name) { SavePicture(Game->World.World(), name); }
+    template <class TOverlay>
+    void Reach() {
+        Game->World.RunUntil([] { return !Engine::FindEverywhere<TOverlay>().empty(); });
+        Game->World.Seconds(1);
+    }
+};
+
+TEST_F(HuntScreens, EverySceneryHasItsBoxes) {
+    for (int won = 0; won < 4; ++won) {
+        Step(won);
+        Open();
+        Shoot("hunt_step_" + std::to_string(won));
+        EXPECT_EQ(int(Hunt()->Type), won);
+        Game->Finger.Tap("_closeButton");
+        Game->World.Seconds(0.5);
+    }
+}
+
+// The keys, the box and the idol's step are settled once, wherever the game ends.
+TEST_F(HuntScreens, ABoxIsPaidOnceWhereverTheGameEnds) {
+    GiveKeys(3);
+    Step(0);
+    Open();
+    const std::string before = Belongings(*Game);
+    Game->Finger.Tap(Tile(true));
+    EXPECT_EQ(Keys(), 2);
+    std::vector<std::string> kept{Leave(*Game)};
+    Game->World.Seconds(0.4);
+    Shoot("hunt_shakes");
+    Game->World.Seconds(0.6);
+    Shoot("hunt_bursts");
+    kept.push_back(Leave(*Game));
+    Reach<HuntChoiceOverlay>();
+    Shoot("hunt_choice");
+    kept.push_back(Leave(*Game));
+    Game->Finger.Tap("item0");
+    Reach<HuntRewardsOverlay>();
+    Game->World.Seconds(1);
+    Shoot("hunt_rewards");
+    const std::string won = Belongings(*Game);
+    EXPECT_NE(won, before);
+    EXPECT_TRUE(Hunt()->StepCompleted);
+    kept.push_back(Leave(*Game));
+    Game->Finger.Tap("_closeButton");
+    Game->World.Seconds(1);
+    EXPECT_EQ(Belongings(*Game), won);
+    EXPECT_EQ(Hunt()->Type, HuntStepType::Sand);
+    Shoot("hunt_next_step");
+
+    for (const std::string& stored : kept) {
+        GameRun::Options options = GameRun::ThirtyDays();
+        options.Stored = stored;
+        Begin(std::move(options));
+        Game->World.Seconds(1);
+        EXPECT_EQ(Belongings(*Game), won);
+        EXPECT_TRUE(Hunt()->StepCompleted);
+    }
+}
+
+}
