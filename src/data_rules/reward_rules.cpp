@@ -197,6 +197,8 @@ void CheckRoulette(Findings& findings) {
         const RouletteValuePool& pool = *roulette.Values[i];
         findings.Require(pool.Index == int(i), &pool, "the index isn't the place in the list.");
         findings.Need(!pool.Values.empty(), &pool, "this place has no values.");
+        findings.Require(pool.Values.size() == 1, &pool,
+                         "a place has one value: what it shows is paid, and the chances sum to 1.");
         total += pool.WinRate;
         winners += pool.WinRate > 0.0f ? 1 : 0;
     }

@@ -77,6 +77,7 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
         {"store/currencies.json", "\"rollback_hours\", \"value\": \"4\"", "\"rollback_hours\", \"value\": \"4h\"",
          "the product 'coinsFree' has the RollbackHours '4h', which can't be read."},
         {"roulette/roulette.json", "0.1875", "0.1876", "the chances don't sum to exactly 1."},
+        {"roulette/roulette.json", "icy:4:1", "icy:3:3, icy:6:1", "a place has one value"},
     };
     for (const auto& [file, what, by, problem] : cases)
         EXPECT_THAT(ProblemsWith(file, what, by), Contains(HasSubstr(problem))) << what << " -> " << by;

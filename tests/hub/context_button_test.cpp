@@ -53,6 +53,14 @@ TEST(ContextButton, IsFeltHeardAndTold) {
     world.Seconds(1);
     EXPECT_EQ(animator.State(), "Bouncing");
 
+    auto& lively = *screen->Child("lively")->Get<ContextButtonBehaviour>();
+    lively.SetBounce(false);
+    world.Seconds(0.5);
+    EXPECT_EQ(animator.State(), "UpDown");
+    lively.SetBounce(true);
+    world.Seconds(0.5);
+    EXPECT_EQ(animator.State(), "Bouncing");
+
     // The tap hides it, as a tab does with the page before. When it comes back, nobody touches it any more.
     player.Tap("lively");
     screen->SetActive(false);

@@ -110,7 +110,7 @@ int BoxSocketInfoOverlay::ForceOpenPrice(const Box& box) const {
 void BoxSocketInfoOverlay::SetForceOpenButtonHardValueText(int price) {
     const bool isFree = price < 1;
     const bool isEnough = PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, price}});
-    _forceOpenButton->SetIdleBouncing(isFree);
+    _forceOpenButton->SetBounce(isFree);
     _forceOpenButtonCollectablePanel->SetActive(!isFree);
     _forceOpenHardValueText->SetText(isFree ? _freeStr : std::to_string(price));
     _forceOpenHardValueText->SetColor(isFree || isEnough ? Engine::Color{1, 1, 1, 1} : Engine::Color{1, 0, 0, 1});

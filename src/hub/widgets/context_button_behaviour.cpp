@@ -25,14 +25,14 @@ void ContextButtonBehaviour::ShowIdle(Engine::Animator& animator) {
     if (idle) animator.SetTrigger(idle);
 }
 
-void ContextButtonBehaviour::SetIdleBouncing(bool isBouncing) {
+void ContextButtonBehaviour::SetBounce(bool isBouncing) {
     if (_idleBouncing == isBouncing) return;
     _idleBouncing = isBouncing;
     if (!_button || !_controller.Get()) return;
     auto* animator = _button->Object().Get<Engine::Animator>();
     if (!animator) return;  // it hasn't woken
     ShowIdle(*animator);
-    if (!isBouncing) animator->SetTrigger("Normal");
+    if (!isBouncing && !_idleUpDown) animator->SetTrigger("Normal");
 }
 
 Engine::Task<> ContextButtonBehaviour::OnButtonClick() {

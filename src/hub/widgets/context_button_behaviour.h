@@ -18,7 +18,7 @@ public:
     Engine::Button& ActionButton() const { return *_button; }
     void SetInteractable(bool isInteractable) { _button->SetInteractable(isInteractable); }
     void SetActive(bool isActive) { Object().SetActive(isActive); }
-    void SetIdleBouncing(bool isBouncing);  // for one with a controller
+    void SetBounce(bool isBouncing);  // for one with a controller
 
 protected:
     void OnInjectComplete() override;

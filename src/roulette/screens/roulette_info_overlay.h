@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/control.h"
+#include "engine/ui/text.h"
 #include "framework/overlay.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
@@ -15,7 +16,15 @@ public:
 private:
     void OnInjectComplete() override;
 
-    FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::Button, _closeButton);  // the whole screen
+    FIELD(Engine::Text, _closeText);
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::Text, _notesText);
+    FIELD(Engine::Text, _step1Text);
+    FIELD(Engine::Text, _step2Text);
+    FIELD(Engine::Text, _step3Text);
+    FIELD(Engine::Button, _openLootRatesButton);
+    FIELD(Engine::Text, _openLootRatesText);
 };
 
 }

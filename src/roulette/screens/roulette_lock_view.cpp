@@ -1,0 +1,95 @@
+#include "roulette/screens/roulette_lock_view.h"
+
+#include <algorithm>
+
+#include "analytics/virtual_ads_service.h"
+#include "engine/core/format.h"
+#include "engine/scene/world.h"
+#include "framework/localization_service.h"
+#include "framework/user_service.h"
+#include "model/ads.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/properties.h"
+#include "model/values.h"
+#include "progress/virtual_time_service.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(RouletteLockView)
+
+using namespace Models;
+
+void RouletteLockView::OnInjectComplete() {
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    _labelText->SetText(texts.GetString("roulette.next") + ":");
+    _adsValueText->SetText(texts.GetString("ads"));
+    _hardTitleText->SetText(texts.GetString("skip"));
+    _adsButton->ClickListener().Subscribe(*this, &RouletteLockView::OnAdsClick);
+    _hardButton->ClickListener().Subscribe(*this, [this] { _onHardClickSubject.Emit(); });
+}
+
+void RouletteLockView::OnDisable() {
+    // Who comes back finds a button that works.
+    if (_hintTimer.IsActive()) HideNoAdsHint();
+}
+
+Engine::Task<> RouletteLockView::RenderAsync(Engine::Duration timeLeft) {
+    Inject(Lumo::InjectType::Context);
+    Inject(Lumo::InjectType::Fields);
+    Refresh(timeLeft);
+    Engine::Start(RenderAdsAsync());
+    return {};
+}
+
+void RouletteLockView::Refresh(Engine::Duration timeLeft) {
+    _timeText->SetText(_timeService->DefaultFormat(std::max(timeLeft, Engine::Duration())));
+    RenderHard(timeLeft);
+}
+
+Engine::Task<int> RouletteLockView::CountAdsLeftAsync() {
+    const Shared<Properties> player = co_await _virtualAdsService->RefreshAdsIndicesAsync();
+    const auto watched = AdsIndexExtensions::OfType(player->AdsIndices, AdsIndexType::Roulette).size();
+    co_return std::max(0, int(ParamsOf(Context().Params())->Values->Default->RouletteAdsCount) - int(watched));
+}
+
+Engine::Task<> RouletteLockView::RenderAdsAsync() {
+    const int left = co_await CountAdsLeftAsync();
+    const BaseValuesWrapper& values = *ParamsOf(Context().Params())->Values->Default;
+    _adsEnabledLayout->SetActive(left > 0);
+    _adsDisabledLayout->SetActive(left == 0);
+    _adsCountText->SetText(Engine::Format("{0}/{1}", left, values.RouletteAdsCount));
+    _adsTitleText->SetText(
+        Engine::Format("-{0} {1}", values.AdsSpeedUpSeconds / 60, Context().Localization().GetString("minutes")));
+}
+
+void RouletteLockView::RenderHard(Engine::Duration timeLeft) {
+    const int price = ValuesExtensions::HardByDuration(*ParamsOf(Context().Params())->Values->Default, timeLeft);
+    const bool isFree = price < 1;
+    const bool isEnough = isFree || PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, price}});
+    _hardValueText->SetText(isFree ? Context().Localization().GetString("free") : std::to_string(price));
+    _hardValueText->SetColor(isEnough ? Engine::Color::White() : Engine::Color{1.0f, 0.0f, 0.0f, 1.0f});
+    _hardButton->SetBounce(isFree);
+    _hardIconLayout->SetActive(!isFree);
+}
+
+Engine::Task<> RouletteLockView::OnAdsClick() {
+    if (co_await CountAdsLeftAsync() > 0)
+        _onAdsClickSubject.Emit();
+    else
+        ShowNoAdsHint();
+}
+
+void RouletteLockView::ShowNoAdsHint() {
+    _adsHintView->Render(Context().Localization().GetString("no_ads_notice"));
+    _adsButton->SetInteractable(false);
+    _hintTimer = Engine::After(NoAdsHintTime, [this] { HideNoAdsHint(); }).Until(*this);
+}
+
+void RouletteLockView::HideNoAdsHint() {
+    _hintTimer.Clear();
+    _adsHintView->Hide();
+    _adsButton->SetInteractable(true);
+}
+
+}
