@@ -1,10 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "boxes/screens/box_result_overlay.h"
 #include "engine/core/json.h"
-#include "engine/motion/tween.h"
+#include "framework/params_service.h"
 #include "framework/user_service.h"
-#include "hub/tabs_service.h"
-#include "hunts/hunt_service.h"
 #include "hunts/screens/hunt_choice_overlay.h"
 #include "hunts/screens/hunt_idol_overlay.h"
 #include "hunts/screens/hunt_info_overlay.h"
@@ -18,7 +17,6 @@
 
 using namespace Tavren::Models;
 using namespace Tavren::Ui;
-using Tavren::Services::IHuntService;
 
 namespace {
 
@@ -104,9 +102,9 @@ TEST_F(HuntScreens, ABoxIsPaidOnceWhereverTheGameEnds) {
     std::vector<std::string> kept{Leave(*Game)};
     Game->World.Seconds(0.4);
     Shoot("hunt_shakes");
-    Game->World.Seconds(0.6);
-    Shoot("hunt_bursts");
     kept.push_back(Leave(*Game));
+    Game->World.Seconds(1.5);
+    Shoot("hunt_bursts");
     Reach<HuntChoiceOverlay>();
     Shoot("hunt_choice");
     kept.push_back(Leave(*Game));
@@ -132,6 +130,72 @@ TEST_F(HuntScreens, ABoxIsPaidOnceWhereverTheGameEnds) {
         EXPECT_EQ(Belongings(*Game), won);
         EXPECT_TRUE(Hunt()->StepCompleted);
     }
+}
+
+TEST_F(HuntScreens, WithoutKeysTheyAreOffered) {
+    GiveKeys(0);
+    Open();
+    const Shared<HuntIndex> before = Hunt();
+    Game->Finger.Tap(Tile(false));
+    Reach<ShopKeysOfferOverlay>();
+    EXPECT_EQ(Hunt(), before);
+    Game->Finger.Tap("_closeButton");
+    Game->World.Seconds(0.5);
+    Game->Finger.Tap("_infoButton");
+    Game->World.Seconds(0.5);
+    Shoot("hunt_info");
+}
+
+// The step's time runs out while the box shakes: the next one begins when its rewards have been seen.
+TEST_F(HuntScreens, ABoxThatIsTappedInTheLastSecondIsWon) {
+    GiveKeys(1);
+    Step(0);
+    Open();
+    const int duration = ParamsOf(Game->Get<Lumo::IParamsService>())->Hunts->Settings->EventDuration;
+    const Engine::DateTime begin = Engine::Clock::Now() - Engine::Duration::FromSeconds(duration - 0.5);
+    Save(Properties::Builder(Game->Me()).HuntIndex(HuntIndex::Builder(Hunt()).RefreshAt(begin).Build()));
+    const Shared<HuntIndex> old = Hunt();
+    const int paid = Game->Me()->BoxSeedIndex;
+    Game->Finger.Tap(Tile(false));
+    Reach<HuntRewardsOverlay>();
+    EXPECT_EQ(Hunt()->RefreshAt, old->RefreshAt);
+    EXPECT_EQ(Game->Me()->BoxSeedIndex, paid + 1);
+    Game->World.Seconds(1);
+    Game->Finger.Tap("_closeButton");
+    Game->World.Seconds(0.5);
+    EXPECT_GT(Hunt()->RefreshAt, old->RefreshAt);
+    EXPECT_EQ(Hunt()->IdolsCount, 0);
+    EXPECT_TRUE(Hunt()->OpenedBoxKeys.empty());
+}
+
+TEST_F(HuntScreens, TheLastIdolOpensTheHuntersBoxOnce) {
+    GiveKeys(1);
+    Step(3);
+    Open();
+    Game->Finger.Tap(Tile(true));
+    Reach<HuntChoiceOverlay>();
+    Game->Finger.Tap("item1");
+    Reach<HuntRewardsOverlay>();
+    Game->World.Seconds(1);
+    Game->Finger.Tap("_closeButton");
+    Game->World.Seconds(1);
+    Shoot("hunt_won");
+    EXPECT_TRUE(Hunt()->Completed);
+    const int paid = Game->Me()->BoxSeedIndex;
+    Game->Finger.Find("_specialBoxButton").Get<Engine::Button>()->Click();
+    Game->Finger.Find("_specialBoxButton").Get<Engine::Button>()->Click();
+    const std::string kept = Leave(*Game);
+    Game->World.Seconds(3);
+    Shoot("hunt_special_box");
+    EXPECT_EQ(Engine::FindEverywhere<BoxResultOverlay>().size(), 1u);
+
+    GameRun::Options options = GameRun::ThirtyDays();
+    options.Stored = kept;
+    Begin(std::move(options));
+    Game->World.Seconds(2);
+    EXPECT_EQ(Game->Me()->BoxSeedIndex, paid + 1);
+    EXPECT_TRUE(Game->Me()->OwedBoxes.empty());
+    EXPECT_FALSE(Hunt()->Completed);
 }
 
 }

@@ -7,6 +7,7 @@
 #include "boxes/screens/box_info_overlay.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
+#include "framework/localization_service.h"
 #include "framework/user_service.h"
 #include "garage/pilot_service.h"
 #include "hunts/hunt_service.h"
@@ -29,6 +30,8 @@ HuntOverlay::HuntOverlay() = default;
 HuntOverlay::~HuntOverlay() = default;
 
 void HuntOverlay::OnInjectComplete() {
+    _specialBoxText->SetText(Context().Localization().GetString("hunt_special_box"));
+    _openText->SetText(Context().Localization().GetString("open"));
     _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _specialBoxButton->ClickListener().Subscribe(*this, &HuntOverlay::OnOpenSpecialBoxHandler);
     _progressView->InfoClickListener().Subscribe(*this, &HuntOverlay::OnInfoClickHandler);
