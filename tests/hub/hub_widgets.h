@@ -4,6 +4,7 @@
 
 #include "analytics/local_virtual_ads_service.h"
 #include "boxes/register.h"
+#include "developer/register.h"
 #include "dice/register.h"
 #include "engine/core/format.h"
 #include "engine/ui/canvas.h"
@@ -176,6 +177,7 @@ protected:
         Services.Container.Single<Lumo::ISettingsService, Lumo::LocalSettingsService>();
         Services.Container.Single<IVirtualAdsService, LocalVirtualAdsService>();
         Services.Container.Single<ICollectablesService, LazyBehaviourCollectablesService>();
+        RegisterDeveloper(Services.Container);
         RegisterProgress(Services.Container);
         RegisterGarage(Services.Container);
         RegisterBoxes(Services.Container);

@@ -37,6 +37,11 @@ void SettingsOverlay::OnInjectComplete() {
     _withdrawConsentButton->ClickListener().Subscribe(*this, [this] { _harborService->RevokeGdprConsent(); });
     _copyUserIdButton->ClickListener().Subscribe(*this, [this] { Engine::Clipboard::SetText(_userIdText->Content()); });
 
+    _developBackButton->ClickListener().Subscribe(*this, &SettingsOverlay::OnDevelopBackButtonClick);
+    _developButtons->RaceListener().Subscribe(*this, [this] { ShowDeveloperPage(*_developRace); });
+    _developButtons->BoxesListener().Subscribe(*this, [this] { ShowDeveloperPage(*_developBoxes); });
+    _developRace->RaceListener().Subscribe(*this, &SettingsOverlay::StartDebugRaceAsync);
+
     _developButton->Object().SetActive(Context().Environment().Type() == Lumo::EnvironmentType::Develop);
     _withdrawConsentButton->Object().SetActive(_harborService->GdprApplicable().value_or(false));
     RenderTexts();
@@ -111,6 +116,29 @@ void SettingsOverlay::OnHeaderButtonClick() {
         Engine::After(
             DeveloperSettingsTapsTimeout, [this] { _developerTapsCount = 0; }, Engine::TimerClock::Unscaled)
             .Until(*this);
+}
+
+void SettingsOverlay::OpenDeveloperPanel() {
+    _developPanel->SetActive(true);
+    _developButtons->Render();
+    ShowDeveloperPage(*_developButtons);
+}
+
+void SettingsOverlay::ShowDeveloperPage(Engine::Behaviour& page) {
+    for (Engine::SceneObject* one : {&_developButtons->Object(), &_developRace->Object(), &_developBoxes->Object()})
+        one->SetActive(one == &page.Object());
+}
+
+void SettingsOverlay::OnDevelopBackButtonClick() {
+    if (_developButtons->Object().ActiveSelf())
+        _developPanel->SetActive(false);
+    else
+        OpenDeveloperPanel();
+}
+
+Engine::Task<> SettingsOverlay::StartDebugRaceAsync(Models::Shared<Models::CoreContext> context) {
+    co_await CloseAsync();
+    _onStartDebugRaceSubject.Emit(context);
 }
 
 }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "developer/develop_boxes_behaviour.h"
+#include "developer/develop_buttons_behaviour.h"
+#include "developer/develop_race_behaviour.h"
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
 #include "framework/overlay.h"
@@ -35,7 +38,10 @@ private:
     Engine::Task<> OnChangeNameButtonClick();
     Engine::Task<> OnDeleteAccountButtonClick();
     void OnHeaderButtonClick();
-    void OpenDeveloperPanel() { _developPanel->SetActive(true); }
+    void OpenDeveloperPanel();
+    void ShowDeveloperPage(Engine::Behaviour& page);
+    void OnDevelopBackButtonClick();
+    Engine::Task<> StartDebugRaceAsync(Models::Shared<Models::CoreContext> context);
 
     FIELD(Engine::Button, _headerButton);
     FIELD(Engine::Button, _closeButton);
@@ -47,7 +53,11 @@ private:
     FIELD(Engine::Button, _deleteAccountButton);
     FIELD(ToggleBehaviour, _soundsToggle);
     FIELD(ToggleBehaviour, _vibrationsToggle);
-    FIELD(Engine::SceneObject, _developPanel);  // where the developer's pages lie
+    FIELD(Engine::SceneObject, _developPanel);  // with one of the three pages below
+    FIELD(Engine::Button, _developBackButton);
+    FIELD(DevelopButtonsBehaviour, _developButtons);
+    FIELD(DevelopRaceBehaviour, _developRace);
+    FIELD(DevelopBoxesBehaviour, _developBoxes);
     FIELD(Engine::SceneObject, _googlePlayPanel);
     FIELD(Engine::SceneObject, _appleGameCenterPanel);
     FIELD(Engine::Text, _userNameText);
