@@ -103,7 +103,7 @@ TEST_F(HuntScreens, ABoxIsPaidOnceWhereverTheGameEnds) {
     Game->World.Seconds(0.4);
     Shoot("hunt_shakes");
     kept.push_back(Leave(*Game));
-    Game->World.Seconds(1.5);
+    Game->World.Seconds(1.1);
     Shoot("hunt_bursts");
     Reach<HuntChoiceOverlay>();
     Shoot("hunt_choice");
@@ -196,6 +196,28 @@ TEST_F(HuntScreens, TheLastIdolOpensTheHuntersBoxOnce) {
     EXPECT_EQ(Game->Me()->BoxSeedIndex, paid + 1);
     EXPECT_TRUE(Game->Me()->OwedBoxes.empty());
     EXPECT_FALSE(Hunt()->Completed);
+}
+
+// The other kind of hunt: every box counts, and the panel tells what is left.
+TEST_F(HuntScreens, AHuntForKeysIsWonWithItsLastBox) {
+    const Shared<HuntSettings> settings = ParamsOf(Game->Get<Lumo::IParamsService>())->Hunts->Settings;
+    const_cast<HuntSettings&>(*settings).Type = HuntType::Keys;
+    GiveKeys(settings->KeysTargetCount);
+    Step(0);
+    Game->World.Until(Game->Get<Lumo::IUiService>().OpenOverlayAsync<HuntOverlay>());
+    Game->World.Seconds(0.5);
+    Shoot("hunt_keys");
+    for (int i = 0; i < settings->KeysTargetCount; ++i) {
+        EXPECT_FALSE(Hunt()->Completed);
+        Game->Finger.Tap("s" + std::to_string(i));
+        Reach<HuntRewardsOverlay>();
+        Game->World.Seconds(0.5);
+        Game->Finger.Tap("_closeButton");
+        Game->World.Seconds(0.5);
+        if (i == 2) Shoot("hunt_keys_3");
+    }
+    EXPECT_TRUE(Hunt()->Completed);
+    EXPECT_TRUE(Game->Finger.Find("_specialBoxButton").IsActive());
 }
 
 }

@@ -97,6 +97,8 @@ struct TestHunts final : IHuntService {
     Task<> CompleteAsync() override { return {}; }
     Task<> ResetAsync() override { return {}; }
     Task<> OpenBoxAsync(std::string, Vector3) override { return {}; }
+    Task<> PayAsync(std::string, Shared<BoxResult>) override { return {}; }
+    Task<> ResumeAsync() override { return {}; }
     Task<bool> HasEnoughAsync() override { return false; }
     Task<Shared<Box>> IdolBoxAsync() override { return Shared<Box>(); }
     Task<Shared<Box>> SpecialBoxAsync() override { return Shared<Box>(); }
