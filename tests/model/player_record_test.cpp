@@ -36,7 +36,8 @@ TEST(PlayerRecord, StoredNamesStayAsTheyAre) {
         names += name + " ";
     EXPECT_EQ(names,
               "$type collectables unlockables activities cars purchases.v2 adsIndices boxSockets eventsSockets "
-              "eventsIndices eventsCounter newCars boxRewards raceIndex.v2 rateIndex pendingBoxIndex diceIndex "
+              "eventsIndices eventsCounter newCars boxRewards raceIndex.v2 rateIndex pendingBoxIndex owedBoxes "
+              "coveredBoxes diceIndex "
               "dailyIndex offersIndex RouletteIndex HuntIndex pilot selectedCarId boxSeedIndex diceSeedIndex "
               "tutorialStep maxCups lastUseNitro boxSerialNumber PilotUpgradeCount WinStreakCount nitroSelected "
               "eventsUnlocked entryOffersUnlocked fortuneWheelViewed pilotNameChanged amplitudeEnabled "
