@@ -5,6 +5,7 @@
 #include "events/reward_grant.h"
 #include "garage/car_service.h"
 #include "model/analytics_events.h"
+#include "model/box_result.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -48,12 +49,13 @@ List<WheelValuePool> DefaultWheelService::AvailablePools() const {
     return pools;
 }
 
-Engine::Task<bool> DefaultWheelService::TryCompleteNextSpinAsync(int price) {
+Engine::Task<bool> DefaultWheelService::TryCompleteNextSpinAsync(int price, Shared<EventReward> reward) {
     const Collectable hard{CollectableType::Hard, std::max(price, 0)};  // below 1 the spin is free
     const Shared<Properties> player = PlayerOf(_userService);
     if (!player->Collectables.Enough(CompositeCollectable{hard})) co_return false;
-    co_await _userService.UpdateAsync(
-        Properties::Builder(player).Collectables(player->Collectables.Decrease(CompositeCollectable{hard})).Build());
+    co_await GrantAsync(
+        Properties::Builder(player).Collectables(player->Collectables.Decrease(CompositeCollectable{hard})).Build(),
+        std::move(reward));
     _analyticsService.Event(ResourceSpent(hard, ResourceSinkType::FortuneWheel));
     co_return true;
 }
@@ -106,9 +108,14 @@ Engine::Task<List<EventReward>> DefaultWheelService::RewardsListAsync() {
 }
 
 Engine::Task<> DefaultWheelService::ApplyRewardAsync(Shared<EventReward> reward) {
-    const Shared<Properties> player = PlayerOf(_userService);
+    return GrantAsync(PlayerOf(_userService), std::move(reward));
+}
+
+Engine::Task<> DefaultWheelService::GrantAsync(Shared<Properties> player, Shared<EventReward> reward) {
     Properties::Builder changed(player);
     const RewardGrant grant(reward, *player, *ParamsOf(_paramsService), changed);
+    if (reward && reward->Type == EventRewardType::Box && reward->BoxId)
+        changed.OwedBox(Share(OwedBox{*reward->BoxId, BoxSourceType::FortuneWheel}));
     co_await _userService.UpdateAsync(changed.Build());
     grant.Report(_analyticsService, ResourceSourceType::FortuneWheel);
 }

@@ -17,7 +17,7 @@ public:
     DefaultWheelService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService, ICarService& carService,
                         Lumo::IAnalyticsService& analyticsService);
 
-    Engine::Task<bool> TryCompleteNextSpinAsync(int price) override;
+    Engine::Task<bool> TryCompleteNextSpinAsync(int price, Models::Shared<Models::EventReward> reward) override;
     Engine::Task<Models::Shared<Models::EventReward>> ToEventRewardAsync(
         Models::Shared<Models::WheelRewardValue> value) override;
     Engine::Task<Models::List<Models::EventReward>> PreviewListAsync() override;
@@ -27,6 +27,7 @@ public:
 private:
     // Those with a reward, for the player's cups.
     Models::List<Models::WheelValuePool> AvailablePools() const;
+    Engine::Task<> GrantAsync(Models::Shared<Models::Properties> player, Models::Shared<Models::EventReward> reward);
 
     Lumo::IUserService& _userService;
     Lumo::IParamsService& _paramsService;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "boxes/boxes_ui_service.h"
 #include "engine/physics/rigidbody.h"
 #include "events/events_service.h"
 #include "framework/environment.h"
@@ -14,6 +15,7 @@
 #include "race_engine/driving/car_controller.h"
 #include "race_engine/driving/default_cards_service.h"
 #include "race_engine/shared_object_pool_service.h"
+#include "roulette/wheel_service.h"
 #include "support/after_race.h"
 #include "tracks/default_road_builder_service.h"
 #include "tracks/shared_track_assets_service.h"
@@ -36,7 +38,7 @@ struct Events final : IEventsService {
         return Share(EventResult{.Socket = context->Socket});
     }
     Task<Shared<Event>> FindAsync(SocketPtr) override { return Shared<Event>(); }
-    Task<List<Chain>> FindChainAsync(SocketPtr) override { FailUnused(); }
+    Task<List<Chain>> FindChainAsync(SocketPtr) override { return List<Chain>(); }
     Task<Shared<Chain>> FindStepAsync(SocketPtr, bool) override { FailUnused(); }
     Task<Duration> NextTicketAfterAsync() override { FailUnused(); }
     Task<List<EventSocket>> ListActiveAsync(bool) override { return List<EventSocket>(); }
@@ -52,6 +54,24 @@ struct Events final : IEventsService {
     Task<bool> HasDiceEventActive() override { FailUnused(); }
     Task<SocketPtr> FindTutorialSocketAsync() override { FailUnused(); }
     Task<> StartTutorialEventAsync() override { FailUnused(); }
+};
+
+// With coins in every place.
+struct Wheel final : IWheelService {
+    Task<bool> TryCompleteNextSpinAsync(int, Shared<EventReward>) override { FailUnused(); }
+    Task<Shared<EventReward>> ToEventRewardAsync(Shared<WheelRewardValue>) override {
+        return Share(EventReward{.Collectable = Collectable{CollectableType::Soft, 5}});
+    }
+    Task<List<EventReward>> PreviewListAsync() override { FailUnused(); }
+    Task<List<EventReward>> RewardsListAsync() override { FailUnused(); }
+    Task<> ApplyRewardAsync(Shared<EventReward>) override { return {}; }
+};
+
+struct BoxScreens final : IBoxesUiService {
+    Task<> OpenAsync(List<BoxResultContext>, Lumo::OpenType) override { FailUnused(); }
+    Task<> OpenAsync(Shared<BoxResultContext>, Lumo::OpenType) override { FailUnused(); }
+    Task<> OpenOwedAsync(Lumo::OpenType) override { FailUnused(); }
+    Task<> ResumeAsync() override { FailUnused(); }
 };
 
 struct Tutorial final : ITutorialService {
@@ -84,6 +104,8 @@ struct RaceScene::Fakes {
     TestCars Cars{*Rules.Params.Params};
     NopPilotService Pilots{Models::Pilot::Builder().Name("Me").Plain(40).OffRoad(40).Icy(40).Rainy(40).Build()};
     Events Events;
+    Wheel Wheel;
+    BoxScreens BoxScreens;
     Tutorial Tutorial;
     DefaultRoadBuilderService Roads;
     CoreAudio CoreAudio;
@@ -127,6 +149,8 @@ RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex), _opti
     Services.Add<IProgressService>(game.Rules.Progress);
     Services.Add<IPilotService>(game.Pilots);
     Services.Add<IEventsService>(game.Events);
+    Services.Add<IWheelService>(game.Wheel);
+    Services.Add<IBoxesUiService>(game.BoxScreens);
     if (_options.HasLessons)
         RegisterTutorial(Services.Container);
     else
@@ -172,10 +196,13 @@ void RaceScene::Open() {
         Car::Builder().Id(_options.CarId).Level(3).SkinId("default").Color(ColorType::Blue).Count(1).Build();
     Game->Rules.Cars.Selected = car;
     CoreContext context{.Car = car, .Track = *track, .UltraNitroEnabled = _options.IsUltraNitro};
-    if (_options.Event)
+    if (_options.Event) {
+        Chain step = *Game->Rules.Params.Params->Events->Chains.at(0);
+        step.RequiredPlace.reset();  // any will do
         context.EventContext =
             Share(EventContext{EventSocket::Builder().Id("event").TemplateId("cup").VisualType(*_options.Event).Build(),
-                               Game->Rules.Params.Params->Events->Chains.at(0)});
+                               Share(std::move(step))});
+    }
     Opening = Driver().RenderAsync(Share(context));
 }
 

@@ -27,7 +27,7 @@ public:
         std::string TrackId = "greenValleyDay";
         std::string CarId = "pepper";
         bool IsUltraNitro = false;
-        std::optional<Tavren::Models::VisualType> Event = {};  // whose first step it is
+        std::optional<Tavren::Models::VisualType> Event = {};  // whose first step it is, whatever the place
         bool HasPicture = false;
         bool HasLessons = false;   // the tutorial, as it is for a new player
         bool HasRealCars = false;  // on real tracks; otherwise boxes on a plain loop

@@ -75,9 +75,13 @@ TEST(Race, DoublesItsCoinsOnceForAnAdvertisement) {
 TEST(Race, OfAnEventEndsWithItsReward) {
     for (const VisualType type : {VisualType::Epic, VisualType::FortuneWheel}) {
         RaceScene scene({.Event = type});
-        TapOn(*scene.World, [&] { return scene.Left() || FindByName("_closeButton"); });
-        EXPECT_EQ(FindByName("_closeButton") != nullptr, type == VisualType::FortuneWheel);
-        if (!scene.Left()) scene.Finger->Tap("_closeButton");
+        TapOn(*scene.World, [&] { return scene.Left() || FindByName("_spinButton"); });
+        EXPECT_EQ(FindByName("_spinButton") != nullptr, type == VisualType::FortuneWheel);
+        if (!scene.Left()) {
+            scene.Finger->Tap("_spinButton");
+            TapOn(*scene.World, [&] { return FindByName("_adButton") != nullptr; });
+            scene.Finger->Tap("_closeButton");
+        }
         scene.World->Seconds(1);
         ASSERT_TRUE(scene.Left());
         EXPECT_EQ(scene.Left()->TabType, TabType::Events);

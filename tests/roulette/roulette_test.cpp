@@ -137,9 +137,16 @@ TEST(FortuneWheel, ShowsWhatThePlayerCanWin) {
     EXPECT_EQ(rewards[1]->Collectable, (Collectable{CollectableType::Soft, 900}));
 
     world.Save(Properties::Builder(world.Player()).Collectables({{CollectableType::Hard, 7}}));
-    EXPECT_FALSE(world.Wait(wheel.TryCompleteNextSpinAsync(8)));
-    EXPECT_TRUE(world.Wait(wheel.TryCompleteNextSpinAsync(-1)));  // free
+    const auto box = Share(EventReward{.Type = EventRewardType::Box, .BoxId = "eventBox"});
+    EXPECT_FALSE(world.Wait(wheel.TryCompleteNextSpinAsync(8, box)));
+    EXPECT_TRUE(world.Player()->OwedBoxes.empty());
+    EXPECT_TRUE(world.Wait(wheel.TryCompleteNextSpinAsync(-1, box)));  // free
     EXPECT_EQ(world.Player()->Collectables.Safe(CollectableType::Hard), 7);
+    EXPECT_EQ(world.Player()->OwedBoxes.size(), 1u);
+    // What is won adds to what is left.
+    const auto gems = Share(EventReward{.Collectable = Collectable{CollectableType::Hard, 60}});
+    EXPECT_TRUE(world.Wait(wheel.TryCompleteNextSpinAsync(5, gems)));
+    EXPECT_EQ(world.Player()->Collectables.Safe(CollectableType::Hard), 62);
 
     const auto won = Share(EventReward{.Type = EventRewardType::Car, .CarId = "raven", .Count = 3});
     world.Wait(wheel.ApplyRewardAsync(won));

@@ -58,6 +58,7 @@ private:
     void TakeResearches();
     void OpenBoxes();
     void OpenBox(const std::string& boxId);
+    void OpenOwedBox(const std::string& boxId, Models::BoxSourceType source);
     Models::Shared<Models::BoxResult> Chosen(Models::Shared<Models::BoxResult> result);
     void Pay(Models::Shared<Models::BoxResult> result);
     void Train();

@@ -56,6 +56,13 @@ void Robot::RaceEvents() {
     }
 }
 
+void Robot::OpenOwedBox(const std::string& boxId, BoxSourceType source) {
+    IBoxesService& boxes = _world.Get<IBoxesService>();
+    _world.Wait(boxes.SetPendingAsync(boxId, source, ""));
+    OpenBox(boxId);
+    _world.Wait(boxes.ResetPendingAsync());
+}
+
 void Robot::SpinWheel() {
     IWheelService& wheel = _world.Get<IWheelService>();
     List<WheelValuePool> pools;
@@ -63,7 +70,7 @@ void Robot::SpinWheel() {
         if (WheelExtensions::Available(*pool, Holds(CollectableType::Cups))) pools.push_back(pool);
     const auto reward = _world.Wait(wheel.ToEventRewardAsync(WheelDraw::Reward(pools)->Reward));
     _world.Wait(wheel.ApplyRewardAsync(reward));
-    if (reward->BoxId) OpenBox(*reward->BoxId);
+    if (reward->BoxId) OpenOwedBox(*reward->BoxId, BoxSourceType::FortuneWheel);
     ++_diary.Spins;
 }
 
@@ -94,11 +101,7 @@ void Robot::RollDice() {
         if (!move) return;
         ++_diary.Throws;
         for (const Shared<Models::DiceReward>& reward : move->Rewards()) {
-            if (!reward->BoxId) continue;
-            IBoxesService& boxes = _world.Get<IBoxesService>();
-            _world.Wait(boxes.SetPendingAsync(*reward->BoxId, BoxSourceType::Dices, ""));
-            OpenBox(*reward->BoxId);
-            _world.Wait(boxes.ResetPendingAsync());
+            if (reward->BoxId) OpenOwedBox(*reward->BoxId, BoxSourceType::Dices);
         }
         if (DiceTrack::Instance().Cells[std::size_t(move->Steps.back().Cell)].Kind != DiceCellKind::PitStop) continue;
         for (int left = _world.Params().Dices->Settings->PitStopRollsAmount; left > 0; --left) {

@@ -1,23 +1,93 @@
 #pragma once
 
+#include "engine/motion/tween.h"
 #include "engine/ui/control.h"
+#include "engine/ui/scroll_view.h"
+#include "engine/ui/text.h"
+#include "framework/audio_track_service.h"
 #include "framework/overlay.h"
 #include "model/screens.h"
+#include "race_screens/results/race_reward_places_behaviour.h"
 #include "race_screens/results/race_rewards_overlay.h"
+#include "roulette/screens/wheel_reward_view.h"
+
+namespace Tavren::Services {
+struct IBoxesUiService;
+struct IWheelService;
+}
 
 namespace Tavren::Ui {
 
-// The wheel after special races; the end of such a race.
+// The wheel after special races, and the end of such a race: a strip of rewards that is spun once for free, once for an
+// advertisement and once for gems. Who missed the place that the race asked for never sees it.
 class FortuneWheelOverlay final : public Services::BaseOverlay<Models::RaceRewardsContext>, public IRaceRewardsOverlay {
 public:
+    FortuneWheelOverlay();
+    ~FortuneWheelOverlay() override;
+
     Engine::Stream<RaceContinue>& ContinueListener() override { return _onContinueSubject; }
     Engine::Task<> RenderAsync(Models::Shared<Models::RaceRewardsContext> args) override;
 
 private:
+    // What the player can do next.
+    enum class Choice { None, Spin, Ad, Purchase, Leave };
+
     void OnInjectComplete() override;
+    Engine::Task<> LoadClipsAsync();
+    void Offer(Choice choice);
+    int Price() const;
+    void RenderPrice();
+    Engine::Task<> RenderWheelAsync();
+
+    Engine::Task<> OnSpinClick();
+    Engine::Task<> OnAdClick();
+    Engine::Task<> OnPurchaseClick();
     Engine::Task<> OnCloseClick();
+    Engine::Task<> OpenGemsOfferAsync(int missing);
+
+    Engine::Task<> SpinAsync(bool isNewCar);
+    Engine::Task<> SpinWheelAsync();
+    Engine::Task<> MoveAsync(float x, float seconds, const Engine::Curve* ease);
+    float PlaceOf(const Engine::SceneObject& object) const;
+    void TickArrow();
+    void AnimateArrow(float tiltSeconds);
+    bool IsNewCar() const;
+    Engine::Task<> ShowRewardAsync(bool isNewCar);
 
     FIELD(Engine::Button, _closeButton);
+    FIELD(Engine::Text, _titleText);
+    FIELD(Engine::ScrollView, _scrollRect);
+    FIELD(Engine::SceneObject, _arrowObject);
+    FIELD(Engine::SceneObject, _rewardFx);
+    FIELD(RaceRewardPlacesBehaviour, _placesView);
+    TEMPLATE_FIELD(WheelRewardView, _rewardTemplate);
+    FIELD(Engine::SceneObject, _rewardsParent);
+    FIELD(Engine::Button, _spinButton);
+    FIELD(Engine::Text, _spinText);
+    FIELD(Engine::Button, _adButton);
+    FIELD(Engine::Text, _adTitleText);
+    FIELD(Engine::Text, _adButtonText);
+    FIELD(Engine::Button, _purchaseButton);
+    FIELD(Engine::Text, _purchaseTitleText);
+    FIELD(Engine::Text, _purchaseButtonText);  // the price
+    VALUE(Engine::Curve, _moveEase, Engine::Curve::Linear());
+    INJECT(Services::IBoxesService, _boxesService);
+    INJECT(Services::IBoxesUiService, _boxesUiService);
+    INJECT(Services::IWheelService, _wheelService);
+    INJECT(Services::IAudioTrackService, _audioTrackService);
+
+    std::vector<Engine::Ref<WheelRewardView>> _rewardViews;
+    int _rewardIndex = 0;  // of the winner
+    Models::Shared<Models::EventReward> _selectedReward;
+    bool _isBusy = false;
+    double _spinStartAt = 0.0;
+    float _spinDuration = 0.0f;
+    int _lastTriggerIndex = 0;
+    double _lastAnimate = 0.0;
+    Engine::Tween _arrowSequence;
+    Lumo::AudioClipPtr _startClip;
+    Lumo::AudioClipPtr _clickClip;
+    Lumo::AudioClipPtr _rewardClip;
     Engine::ReplaySubject<RaceContinue> _onContinueSubject;
 };
 

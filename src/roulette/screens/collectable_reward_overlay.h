@@ -1,0 +1,22 @@
+#pragma once
+
+#include "boxes/screens/collectable_reward_view.h"
+#include "engine/ui/control.h"
+#include "framework/overlay.h"
+
+namespace Tavren::Ui {
+
+// Some currency that the player has won.
+class CollectableRewardOverlay final : public Services::BaseOverlay<Models::Collectable> {
+public:
+    Engine::Task<> RenderAsync(Models::Shared<Models::Collectable> collectable) override;
+
+private:
+    void OnInjectComplete() override;
+
+    FIELD(Engine::Button, _actionButton);  // the whole screen
+    FIELD(Engine::Text, _tapText);
+    FIELD(CollectableRewardView, _collectableRewardView);
+};
+
+}
