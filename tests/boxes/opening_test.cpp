@@ -73,7 +73,6 @@ struct Session {
     explicit Session(const std::string& stored = "") {
         Game.Services.Add<Lumo::IAdsService>(Ads);
         Game.Services.Add<Lumo::IStoreService>(Store);
-        Game.Services.Add<IStoreApplyService>(Store);
         if (stored.empty()) {
             Game.Own("badger", 1, 5);
             Game.Save(Properties::Builder(Game.Me()).Collectables({{CollectableType::Hard, 100}}));

@@ -153,11 +153,16 @@ TEST_F(Prompts, DumbbellsComeFromRacesAndFromTheDiceWhileTheyRoll) {
     Save(Properties::Builder(PlayerRecord())
              .EventsSockets({EventSocket::Builder().VisualType(VisualType::Dice).Build()}));
     int left = 0;
+    std::vector<std::string> opened;
+    Ui->OpenListener().Subscribe([&](const Lumo::IUiService::OverlayRef& overlay) {
+        const auto& screen = *overlay;
+        opened.push_back(Engine::ShortTypeName(typeid(screen)));
+    });
     Open<NotEnoughDumbbellsOverlay>().ActionListener().Subscribe([&] { ++left; });
     Shoot("not_enough_dumbbells");
     Hammer("_diceButton");
     EXPECT_EQ(left, 1);
-    EXPECT_THAT(Screens(), ElementsAre("DiceGameOverlay"));
+    EXPECT_THAT(opened, ElementsAre("NotEnoughDumbbellsOverlay", "DiceGameOverlay"));
 }
 
 }

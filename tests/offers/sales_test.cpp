@@ -1,10 +1,16 @@
 #include <gmock/gmock.h>
 
 #include "engine/ui/canvas.h"
+#include "engine/ui/scroll_view.h"
+#include "framework/ads_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
+#include "garage/car_service.h"
+#include "garage/screens/car_level_up_overlay.h"
 #include "model/offers.h"
 #include "model/product.h"
+#include "model/race.h"
+#include "model/screens.h"
 #include "model/unit_ref.h"
 #include "offers/offers_service.h"
 #include "offers/offers_ui_service.h"
@@ -12,9 +18,13 @@
 #include "offers/screens/shop_keys_offer_overlay.h"
 #include "offers/screens/shop_nitro_purchase_overlay.h"
 #include "offers/screens/shop_triple_offer_overlay.h"
+#include "race/race_service.h"
+#include "race_screens/results/race_hints_overlay.h"
+#include "race_screens/results/race_rewards_lose_overlay.h"
 #include "store/filters.h"
 #include "support/game_run.h"
 #include "support/picture.h"
+#include "tracks/tracks_service.h"
 
 using namespace Tavren::Models;
 using namespace Tavren::Ui;
@@ -199,6 +209,60 @@ TEST_F(Sales, OffersGreetThePlayerOneAfterTheOther) {
     }
     ComeBack();
     EXPECT_THAT(Screens(), IsEmpty());
+}
+
+TEST_F(Sales, ALostRaceOffersHelp) {
+    Game.World.MoveClock(Engine::Duration::FromHours(24));  // two begin
+    const auto track = Game.World.Until(Game.Get<Tavren::Services::ITracksService>().CurrentTrackAsync());
+    const auto car = Game.World.Until(Game.Get<Tavren::Services::ICarService>().SelectedAsync());
+    const auto race = Game.World.Until(
+        Game.Get<Tavren::Services::IRaceService>().SimulateAsync(Share(RaceBase{Game.Me()->Pilot, car, track})));
+    List<RaceSubject> subjects = race->Subjects;
+    for (Shared<RaceSubject>& subject : subjects)
+        if (subject->Type == RaceSubjectType::Player) subject = RaceSubject::Builder(subject).ResultPlace(5).Build();
+    const auto loss = Share(RaceRewardsContext{RaceResult::Builder(race).Subjects(subjects).Build()});
+
+    const auto screen = Open<RaceRewardsLoseOverlay>(loss);
+    Game.World.Seconds(1);
+    Shoot("lose_offers");
+    const auto& pages = *screen->Object().Find<Engine::PagingScrollView>();
+    EXPECT_EQ(pages.PageCount(), 2);
+    EXPECT_TRUE(Engine::FindByName("_durationLayout"));
+    EXPECT_EQ(pages.Page(), 0);
+    Game.World.Seconds(4);
+    EXPECT_EQ(pages.Page(), 1);
+    Game.World.Seconds(4);
+    EXPECT_EQ(pages.Page(), 0);
+    // Once there are no interruptions, nobody sells that any more.
+    Game.Finger.Tap("_offersView/_backgroundImage");
+    Game.World.Seconds(0.5);
+    Game.Finger.Tap("_acceptButton");
+    Game.World.Seconds(2);
+    EXPECT_EQ(pages.PageCount(), 1);
+    EXPECT_FALSE(Game.World.Until(Game.Get<Lumo::IAdsService>().ImplicitEnabledAsync()));
+
+    Open<RaceHintsOverlay>(Share(RaceHintsContext{.Type = RaceHintType::Pilot}));
+    Shoot("hints_offers");
+    Game.Finger.Tap("_offersParent/_backgroundImage");
+    Game.World.Seconds(0.5);
+    EXPECT_THAT(Screens(), ElementsAre("RaceRewardsLoseOverlay", "BlockingLoadingOverlay"));
+    Game.Finger.Tap("_cancelButton");
+    Game.World.Seconds(0.5);
+    EXPECT_THAT(Screens(), ElementsAre("RaceRewardsLoseOverlay"));
+}
+
+TEST_F(Sales, ALockedCarCanBeBoughtWhereItIsLookedAt) {
+    const auto car = Game.World.Until(Game.Get<Tavren::Services::ICarService>().FindAsync("spider"));
+    Game.World.Until(Game.Get<Tavren::Services::IOffersService>().UpdateDynamicsAsync(car));
+    const auto screen = Open<CarLevelUpOverlay>(Share(CarLevelUpContext{.Car = car, .IsLocked = true}));
+    Shoot("level_up_offer");
+    Game.Finger.Tap("_offerLayoutParent/_backgroundImage");
+    Game.World.Seconds(0.5);
+    Game.Finger.Tap("_acceptButton");
+    Game.World.Seconds(4);
+    const List<Car> cars = Game.Me()->Cars;
+    EXPECT_NE(std::ranges::find(cars, "spider", &Car::Id), cars.end());
+    EXPECT_FALSE(Engine::FindByName("_offerLayoutParent"));
 }
 
 // Every kind of offer there is, as a cell and as a button.

@@ -4,7 +4,9 @@
 
 #include "developer/developer_service.h"
 #include "framework/ads_service.h"
+#include "framework/store_service.h"
 #include "offers/offers_service.h"
+#include "store/store_apply_service.h"
 #include "support/player.h"
 #include "support/test_context.h"
 
@@ -55,6 +57,28 @@ struct AfterRaceOffers final : Tavren::Services::IOffersService {
     Engine::Task<> UpdateDynamicsAsync(Tavren::Models::Shared<Tavren::Models::Car>) override { return {}; }
 };
 
+// Closed.
+struct AfterRaceStore final : Lumo::IStoreService, Tavren::Services::IStoreApplyService {
+    Engine::Subject<Engine::Unit> Openings;
+    Engine::Subject<Lumo::PurchasePtr> Purchases;
+    Engine::Subject<Lumo::PurchaseException> Failures;
+
+    bool Available() const override { return false; }
+    Engine::Stream<Engine::Unit>& AvailableListener() override { return Openings; }
+    Engine::Stream<Lumo::PurchasePtr>& CompleteListener() override { return Purchases; }
+    Engine::Stream<Lumo::PurchaseException>& ExceptionListener() override { return Failures; }
+    Engine::Task<std::vector<Lumo::ProductPtr>> ListAsync(Lumo::FilterPtr) override {
+        return std::vector<Lumo::ProductPtr>();
+    }
+    Engine::Task<std::vector<Lumo::ProductPtr>> ListAsync(std::vector<std::string>) override {
+        return std::vector<Lumo::ProductPtr>();
+    }
+    Engine::Task<std::vector<Lumo::PurchasePtr>> PurchasedAsync() override { return std::vector<Lumo::PurchasePtr>(); }
+    Engine::Task<Lumo::PurchasePtr> PurchaseAsync(Lumo::ProductPtr) override { return Lumo::PurchasePtr(); }
+    Engine::Task<Lumo::FilterPtr> DefaultFilterAsync() override { return Lumo::FilterPtr(); }
+    Engine::Task<> ApplyAsync(Lumo::ProductPtr) override { return {}; }
+};
+
 struct AfterRaceDeveloper final : Tavren::Services::IDeveloperService {
     bool HasRaceInfo = false;
     bool AdsEnabled() const override { return true; }
@@ -68,10 +92,13 @@ struct AfterRace {
         services.Add<Lumo::IAdsService>(Ads);
         services.Add<Tavren::Services::IOffersService>(Offers);
         services.Add<Tavren::Services::IDeveloperService>(Developer);
+        services.Add<Lumo::IStoreService>(Store);
+        services.Add<Tavren::Services::IStoreApplyService>(Store);
     }
     AfterRaceAds Ads;
     AfterRaceOffers Offers;
     AfterRaceDeveloper Developer;
+    AfterRaceStore Store;
 };
 
 // Somebody who taps on, whatever a race ends with, until that is so.

@@ -42,6 +42,8 @@ GarageWorld::GarageWorld(Shared<ParamsWrapper> params, TestWorldOptions options)
     Services.Add<Lumo::IAnalyticsService>(Analytics);
     Services.Add<Lumo::ISerializeService>(Serialize);
     Services.Add<ITutorialService>(Tutorial);
+    Services.Add<IOffersService>(Offers);
+    Services.Add<IStoreApplyService>(Store);
     Engine::Container& container = Services.Container;
     container.Factory<Lumo::IUiService>([] { return TavrenUiService::Instance(); });
     RegisterProgress(container);

@@ -3,6 +3,7 @@
 #include "framework/ui_service.h"
 #include "garage/car_service.h"
 #include "progress/progress_world.h"
+#include "support/after_race.h"
 #include "support/player.h"
 #include "support/silent_services.h"
 #include "support/test_context.h"
@@ -53,6 +54,8 @@ public:
     TestAnalytics Analytics;
     TestSerializeService Serialize;
     TestTutorial Tutorial;
+    AfterRaceOffers Offers;  // none
+    AfterRaceStore Store;
     TestWorld World;
     ::Player Finger{World};
 

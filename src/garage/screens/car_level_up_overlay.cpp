@@ -18,8 +18,11 @@
 #include "model/properties.h"
 #include "model/tutorial.h"
 #include "model/values.h"
+#include "offers/offers_service.h"
 #include "offers/screens/not_enough_soft_overlay.h"
 #include "progress/progress_service.h"
+#include "store/screens/buy_product.h"
+#include "store/store_apply_service.h"
 
 namespace Tavren::Ui {
 
@@ -87,6 +90,23 @@ Engine::Task<> CarLevelUpOverlay::RenderLocked() {
     _carViewBehaviour->Lock(isShopOpen);
     _lockedDescriptionText->SetText(Context().Localization().GetString("car_locked_shop_text"));
     _raceButtonText->SetText(Context().Localization().GetString("go_to_shop"));
+    co_await RenderOffer();
+}
+
+// Somebody may sell this very car.
+Engine::Task<> CarLevelUpOverlay::RenderOffer() {
+    const auto offer = co_await _offersService->FetchDynamicAsync(_lastRenderArgs->Car);
+    if (!offer) co_return;
+    offer->Object().SetParent(_offerLayoutParent.Get(), false);
+    offer->PurchaseListener().Subscribe(*this, &CarLevelUpOverlay::ApplyPurchase);
+    _lockedLayout->SetActive(false);
+    _offerLayoutParent->SetActive(true);
+    const float more = _offerLayoutParent->Size().Y - _formsLayout->Size().Y;
+    _content->SetSize(_content->Size() + Engine::Vector2{0.0f, more});
+}
+
+Engine::Task<> CarLevelUpOverlay::ApplyPurchase(Shared<Product> product) {
+    if (co_await BuyAsync(Context(), *_applyService, product)) co_await CloseAsync();
 }
 
 void CarLevelUpOverlay::RenderNotEnoughCards(const CarLevel& next) {

@@ -10,7 +10,9 @@
 
 namespace Tavren::Services {
 struct IEventsService;
+struct IOffersService;
 struct IProgressService;
+struct IStoreApplyService;
 }
 
 namespace Tavren::Ui {
@@ -35,6 +37,8 @@ private:
     void OnInjectComplete() override;
     Engine::Task<> RenderEvent(Models::Shared<Models::EventSocket> socket);
     Engine::Task<> RenderLocked();
+    Engine::Task<> RenderOffer();
+    Engine::Task<> ApplyPurchase(Models::Shared<Models::Product> product);
     void RenderNotEnoughCards(const Models::CarLevel& next);
     Engine::Task<> RenderUpgrade(CarLevelPtr next);
     Engine::Task<> OnLevelUpClick();
@@ -71,6 +75,8 @@ private:
     FIELD(Engine::Button, _lockedActionButton);  // to the shop
     FIELD(Engine::Text, _raceButtonText);
 
+    FIELD(Engine::SceneObject, _offerLayoutParent);  // higher than the others
+
     FIELD(Engine::SceneObject, _eventLayout);
     FIELD(Engine::Text, _eventTitleText);
     FIELD(Engine::Text, _eventNotesText);
@@ -80,6 +86,8 @@ private:
     INJECT(Services::ICarService, _carService);
     INJECT(Services::IEventsService, _eventsService);
     INJECT(Services::IProgressService, _progressService);
+    INJECT(Services::IOffersService, _offersService);
+    INJECT(Services::IStoreApplyService, _applyService);
 
     Models::Shared<Models::CarLevelUpContext> _lastRenderArgs;
     bool _isLevelingUp = false;

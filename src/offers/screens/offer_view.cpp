@@ -14,8 +14,8 @@ void OfferView::OnInjectComplete() {
     });
 }
 
-void OfferView::OnDisable() {
-    _interval.Clear();
+void OfferView::OnEnable() {
+    if (_product) StartTimer();
 }
 
 void OfferView::Take(ProductPtr product) {

@@ -23,10 +23,11 @@ public:
 
 protected:
     void OnInjectComplete() override;
-    void OnDisable() override;
+    void OnEnable() override;
+    void OnDisable() override { _interval.Clear(); }
     // Renders begin and end with these.
     void Take(ProductPtr product);
-    void StartTimer();  // until the view is hidden
+    void StartTimer();  // runs while the view is seen
     virtual std::string TextOf(Engine::Duration left) const = 0;
 
     FIELD(Engine::Text, _titleText);

@@ -17,11 +17,6 @@ void OffersDefaultCell::OnInjectComplete() {
     _infoButton->ClickListener().Subscribe(*this, &OffersDefaultCell::OnInfoClick);
 }
 
-void OffersDefaultCell::OnDisable() {
-    OfferView::OnDisable();
-    _durationLayout->SetActive(false);
-}
-
 Engine::Task<> OffersDefaultCell::RenderAsync(ProductPtr product, DisplayType place) {
     Take(product);
     const OfferType type = Models::ProductExtensions::OfferType(*product);

@@ -13,7 +13,6 @@ public:
 
 private:
     void OnInjectComplete() override;
-    void OnDisable() override;
     Engine::Task<> OnInfoClick();
     std::string TextOf(Engine::Duration left) const override;
 

@@ -5,6 +5,10 @@
 
 #include "events/events_service.h"
 #include "framework/localization_service.h"
+#include "model/product.h"
+#include "offers/offers_service.h"
+#include "store/screens/buy_product.h"
+#include "store/store_apply_service.h"
 
 namespace Tavren::Ui {
 
@@ -23,14 +27,18 @@ void RaceHintsOverlay::OnInjectComplete() {
 }
 
 Task<> RaceHintsOverlay::RenderAsync(Shared<RaceHintsContext> args) {
-    _offerLayout->SetActive(false);
     const bool isPilotWeak = args->LowMetaScore && args->Type == RaceHintType::Pilot;
     _lowMetaScoreView->Object().SetActive(isPilotWeak);
     if (isPilotWeak) _lowMetaScoreView->Render(args->BaseMetaScore, args->RequiredMetaScore);
     const SocketPtr socket = co_await FindEventAsync(*_eventsService, args->Type);
     _eventLayout->SetActive(socket != nullptr);
-    _readyText->Object().SetActive(!socket && !isPilotWeak);
-    if (!socket) co_return;
+    if (socket) co_await RenderEvent(socket);
+    const bool hasOffers = co_await RenderOffers();
+    _offerLayout->SetActive(hasOffers);
+    _readyText->Object().SetActive(!socket && !isPilotWeak && !hasOffers);
+}
+
+Task<> RaceHintsOverlay::RenderEvent(SocketPtr socket) {
     const Engine::Ref<EventItemView> card = _eventTemplate.Copy(_eventParent.Get());
     co_await card->RenderAsync(socket);
     const auto choose = [this](const Shared<EventContext>& event) {
@@ -42,6 +50,18 @@ Task<> RaceHintsOverlay::RenderAsync(Shared<RaceHintsContext> args) {
     card->ClickDataListener().Subscribe(*card, choose);
     card->ClickNewListener().Subscribe(*card, chooseSocket);
     card->RetryClickListener().Subscribe(*card, chooseSocket);
+}
+
+Task<bool> RaceHintsOverlay::RenderOffers() {
+    const auto views = co_await _offersService->RenderAsync(_offersParent.Get(), DisplayType::Hints);
+    for (const auto& view : views)
+        view->PurchaseListener().Subscribe(*this, &RaceHintsOverlay::ApplyPurchase);
+    co_return !views.empty();
+}
+
+Task<> RaceHintsOverlay::ApplyPurchase(Shared<Product> product) {
+    co_await CloseAsync();
+    co_await BuyAsync(Context(), *_applyService, product);
 }
 
 // Dice for the pilot, the best event that pays a car for the garage, the easiest one for a box.

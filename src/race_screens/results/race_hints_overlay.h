@@ -10,6 +10,8 @@
 
 namespace Tavren::Services {
 struct IEventsService;
+struct IOffersService;
+struct IStoreApplyService;
 }
 
 namespace Tavren::Ui {
@@ -27,6 +29,9 @@ public:
 
 private:
     void OnInjectComplete() override;
+    Engine::Task<> RenderEvent(SocketPtr socket);
+    Engine::Task<bool> RenderOffers();
+    Engine::Task<> ApplyPurchase(Models::Shared<Models::Product> product);
 
     FIELD(Engine::Button, _closeButton);
     FIELD(Engine::Text, _titleText);
@@ -38,7 +43,10 @@ private:
     TEMPLATE_FIELD(EventItemView, _eventTemplate);
     FIELD(Engine::SceneObject, _offerLayout);
     FIELD(Engine::Text, _offerNotesText);
+    FIELD(Engine::SceneObject, _offersParent);
     INJECT(Services::IEventsService, _eventsService);
+    INJECT(Services::IOffersService, _offersService);
+    INJECT(Services::IStoreApplyService, _applyService);
 
     Engine::ReplaySubject<Models::Shared<Models::EventContext>> _onEventClickSubject;
 };

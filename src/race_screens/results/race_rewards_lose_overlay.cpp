@@ -10,6 +10,7 @@
 #include "framework/utils/transform_extensions.h"
 #include "model/car.h"
 #include "model/params.h"
+#include "model/product.h"
 #include "model/track.h"
 #include "model/values.h"
 #include "race_screens/results/race_hints_overlay.h"
@@ -44,6 +45,7 @@ Task<> RaceRewardsLoseOverlay::RenderAsync(Shared<RaceRewardsContext> args) {
     co_await TryAsync(RenderRewards(_result));
     co_await TryAsync(RenderBox());
     co_await TryAsync(RenderHints());
+    co_await TryAsync(RenderOffers());
     co_await ShowInterstitialAsync();
     co_await ShowBounceAsync(_tapLayout);
     LoopBounce(_tapLayout);
@@ -68,6 +70,13 @@ Task<> RaceRewardsLoseOverlay::RenderHints() {
     _tipsLayout->SetActive(true);
     Utils::TransformExtensions::Clear(_carParent.Get());
     co_await _hintsView->Render(co_await HintTypesAsync());
+}
+
+Task<> RaceRewardsLoseOverlay::RenderOffers() {
+    _offersLayout->SetActive(true);
+    if (!co_await _offersView->RenderAsync(DisplayType::Loose)) co_return _offersLayout->SetActive(false);
+    co_await ShowBounceAsync(_offersLayout);
+    _offersView->Play();
 }
 
 const RaceSubject* RaceRewardsLoseOverlay::PlayerSubject() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "offers/screens/offers_carousel_view.h"
 #include "race_screens/results/base_race_rewards_overlay.h"
 #include "race_screens/results/race_rewards_hints_view.h"
 
@@ -23,6 +24,7 @@ private:
     void OnInjectComplete() override;
     Engine::Task<> RenderRewards(Models::Shared<Models::RaceResult> result);
     Engine::Task<> RenderHints();
+    Engine::Task<> RenderOffers();
     Engine::Task<std::vector<Models::RaceHintType>> HintTypesAsync() const;
     Engine::Task<> Hide() override;
     Engine::Task<> OnActionClick(Models::TabType tab);
@@ -35,6 +37,7 @@ private:
     FIELD(Engine::SceneObject, _tipsLayout);
     FIELD(RaceRewardsHintsView, _hintsView);
     FIELD(Engine::SceneObject, _offersLayout);
+    FIELD(OffersCarouselView, _offersView);
     INJECT(Services::ITracksService, _tracksService);
     INJECT(Services::IEventsService, _eventsService);
 
