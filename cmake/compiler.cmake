@@ -28,7 +28,7 @@ string(TOUPPER "${CMAKE_BUILD_TYPE}" build_type)
 separate_arguments(build_flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${CMAKE_CXX_FLAGS_${build_type}}")
 add_custom_command(OUTPUT standard.pch
   COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 ${build_flags} ${shared_flags} -fpch-instantiate-templates
-    -Xclang -fno-pch-timestamp ${include_flags} -x c++-header /dev/null -o standard.pch
+    -Xclang -fno-pch-timestamp ${include_flags} -x c++-header /usr/include/stdc-predef.h -o standard.pch
   COMMENT "Precompiling the standard library" VERBATIM)
 add_custom_target(standard_library DEPENDS standard.pch)
 
