@@ -18,6 +18,7 @@ private:
     FIELD(BoxTitleView, _titleView);
     FIELD(BoxRewardView, _rewardView);
     FIELD(Engine::Button, _closeButton);
+    VALUE(float, _heightAround);  // what the panel needs besides the rewards
 };
 
 }

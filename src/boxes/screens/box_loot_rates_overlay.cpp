@@ -43,10 +43,12 @@ void BoxLootRatesOverlay::FillLootRates(const Box& box) {
     }
     std::string rates;
     for (std::size_t i = 0; i < pools.size(); ++i) {
-        const std::vector<BoxPoolValue> values = pools[i]->Values();
-        for (std::size_t k = 0; k < values.size(); ++k) {
-            if (k == 0) rates += pools.size() > 1 ? Engine::Format(_boxStep, i + 1) : "- ";
-            rates += GetStepStr(values[k], k + 1 == values.size());
+        rates += pools.size() > 1 ? Engine::Format(_boxStep, i + 1) : "- ";
+        std::string separator;
+        for (const BoxPoolValue& value : pools[i]->Values()) {
+            const std::string chance = GetStepStr(value);
+            if (chance.empty()) continue;
+            rates += std::exchange(separator, ", ") + chance;
         }
         rates += "\n\n";
     }
@@ -54,26 +56,23 @@ void BoxLootRatesOverlay::FillLootRates(const Box& box) {
     _descriptionText->Object().SetActive(!rates.empty());
 }
 
-std::string BoxLootRatesOverlay::GetStepStr(const BoxPoolValue& value, bool isLast) const {
+std::string BoxLootRatesOverlay::GetStepStr(const BoxPoolValue& value) const {
     using namespace Services;
     const Lumo::ILocalizationService& texts = Context().Localization();
     const float percent = value.Rate * 100.0f;
-    const std::string separator = isLast ? "" : ", ";
     if (percent == 0.0f) return "";
     if (value.Type == BoxRewardType::Car) {
         const CarPoolValue car = value.CarValue ? *value.CarValue : CarPoolValue();
         return Engine::Format(_boxChance, percent, value.Max) + (car.NonExistent ? _newStr : _existingStr) + " " +
-               Engine::ToLower(LnExtensions::GradeTitle(texts, car.GradeType)) + " " + _carStr + separator + " ";
+               Engine::ToLower(LnExtensions::GradeTitle(texts, car.GradeType)) + " " + _carStr;
     }
     if (!BoxRewardTypeExtensions::IsSurfaceType(value.Type)) return "";
     const GradeType grade =
         ValuesExtensions::SurfaceGradeByCount(*ParamsOf(Context().Params())->Values->Default, value.Max);
     const std::string gradeStr = Engine::ToLower(LnExtensions::GradeTitle(texts, grade));
-    if (value.Type == BoxRewardType::AnySurface)
-        return Engine::Format(_surfaceChance, percent, _randomStr, gradeStr) + separator;
+    if (value.Type == BoxRewardType::AnySurface) return Engine::Format(_surfaceChance, percent, _randomStr, gradeStr);
     return Engine::Format(_surfaceChance, percent, gradeStr,
-                          Engine::ToLower(LnExtensions::BoxRewardTitle(texts, value.Type))) +
-           separator;
+                          Engine::ToLower(LnExtensions::BoxRewardTitle(texts, value.Type)));
 }
 
 }

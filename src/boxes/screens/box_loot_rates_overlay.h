@@ -16,7 +16,7 @@ public:
 private:
     void OnInjectComplete() override;
     void FillLootRates(const Models::Box& box);
-    std::string GetStepStr(const Models::BoxPoolValue& value, bool isLast) const;
+    std::string GetStepStr(const Models::BoxPoolValue& value) const;  // nothing when it gives nothing
 
     FIELD(BoxTitleView, _boxTitleView);
     FIELD(Engine::Text, _descriptionText);

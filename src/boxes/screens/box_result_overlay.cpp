@@ -76,7 +76,22 @@ Task<> BoxResultOverlay::RenderAsync(Shared<BoxResultContext> args) {
     _bonusRewardText->SetText(texts.GetString("bonus_reward"));
     _purchaseRewardButtonText->SetText(texts.GetString("get"));
     _newCarText->SetText(texts.GetString("new_car"));
-    return {};
+    const GradeType best = co_await BestGradeAsync();
+    if (best != GradeType::Common) _innerLight->SetColor((co_await _assetsService->GradeColorAsync(best)).WithAlpha(0));
+}
+
+// Of what the box holds for certain.
+Task<GradeType> BoxResultOverlay::BestGradeAsync() {
+    const Shared<BaseValuesWrapper> values = ParamsOf(Context().Params())->Values->Default;
+    GradeType best = GradeType::Common;
+    for (const Shared<BoxRewardStepResult>& step : _result->Steps) {
+        const Shared<BoxRewardResult> reward = step->Choices.empty() ? step->Reward : step->Choices.front();
+        if (!reward || step->Pool->Reward) continue;
+        if (reward->Car) best = std::max(best, co_await _carService->GradeAsync(reward->Car->Car));
+        if (reward->Surface)
+            best = std::max(best, ValuesExtensions::SurfaceGradeByCount(*values, reward->Surface->Value));
+    }
+    co_return best;
 }
 
 void BoxResultOverlay::Initialize(std::vector<Collectable> collectables, List<CarRewardResult> carSteps,

@@ -78,6 +78,7 @@ private:
     void OnDisable() override;
     void OnBoxOpen() { _onBoxOpenSubject.Emit(); }
 
+    Engine::Task<Models::GradeType> BestGradeAsync();
     Engine::Task<> DropInAsync();
     Engine::Task<> OnActionClick();
     Engine::Task<> OnOpenNowClick();
@@ -115,6 +116,7 @@ private:
     FIELD(Engine::SceneObject, _bonusLayout);
     FIELD(Engine::SceneObject, _sunRaysFx);
     FIELD(BoxModelView, _boxImage);
+    FIELD(Engine::Image, _innerLight);
     FIELD(BoxCarResultStepView, _boxCarResultBonusStepView);
     FIELD(BoxPilotResultStepView, _boxPilotResultBonusStepView);
     FIELD(CollectableRewardView, _collectableRewardView);

@@ -55,6 +55,7 @@ Task<> BoxSocketInfoOverlay::RenderAsync(Shared<BoxSocketInfoContext> args) {
     const Shared<Box> box = _socket->Box;
     co_await _boxTitleView->RenderAsync(box);
     _boxRewardView->Render(box);
+    _content->SetSize({_content->Size().X, _boxRewardView->Object().Size().Y + _heightAround});
     for (Engine::SceneObject* part : {_startBoxPanel.Get(), _openBoxPanel.Get(), &_activityView->Object(),
                                       &_teamBusyText->Object(), _openPanelButtons.Get()})
         part->SetActive(false);

@@ -66,6 +66,7 @@ private:
     FIELD(Engine::Button, _openButton);
     FIELD(Engine::Text, _openButtonText);
     FIELD(Engine::Button, _closeButton);
+    VALUE(float, _heightAround);  // what the panel needs besides the rewards
     INJECT(Services::IActivityService, _activityService);
     INJECT(Services::IBoxesService, _boxesService);
     INJECT(Services::IVirtualTimeService, _timeService);
