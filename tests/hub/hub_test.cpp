@@ -13,10 +13,13 @@
 #include "garage/car_service.h"
 #include "hub/screens/main_behaviour.h"
 #include "hub/tabs_service.h"
+#include "model/box.h"
+#include "model/box_result.h"
 #include "model/car.h"
 #include "model/event.h"
 #include "model/hub.h"
 #include "model/params.h"
+#include "model/pilot.h"
 #include "model/player.h"
 #include "model/progress.h"
 #include "model/race.h"
@@ -174,6 +177,30 @@ TEST_F(Hub, OpensOneRaceHoweverOftenItIsAskedFor) {
     EXPECT_THAT(Screens(), IsEmpty());
 }
 
+// A race gives no box now, and the player is told so once.
+TEST_F(Hub, SaysOnceThatThereIsNoRoomForBoxes) {
+    Open();
+    List<BoxSocket> slots = Game->Me()->BoxSockets;
+    for (Shared<BoxSocket>& slot : slots)
+        if (!slot->Box)
+            slot = BoxSocket::Builder(slot)
+                       .Box(ParamsOf(Game->Get<Lumo::IParamsService>())->Boxes->Boxes.front())
+                       .Viewed(true)
+                       .Build();
+    Save(Me().BoxSockets(slots));
+    Hammer("_playButton", 5);
+    WaitFor("BoxLimitReachedOverlay");
+    EXPECT_THAT(Screens(), ElementsAre("BoxLimitReachedOverlay"));
+    Shoot("hub_no_room_for_boxes");
+    Game->Finger.Tap("_actionButton");
+    WaitFor("RacePreviewOverlay");
+    EXPECT_THAT(Screens(), ElementsAre("RacePreviewOverlay"));
+    Game->Finger.Tap("_closeButton");
+    Game->World.Seconds(0.5);
+    Game->Finger.Tap("_playButton");
+    WaitFor("RacePreviewOverlay");
+}
+
 // The race is missing on the disk.
 TEST_F(Hub, GoesOnWhenARaceCannotOpen) {
     ::Testing::TemporaryFolder assets;
@@ -263,6 +290,16 @@ TEST_F(Hub, LeadsFromThePilotAndTheCarToTheirPages) {
     EXPECT_EQ(Tab(), TabType::Hub);
 }
 
+// A box may hold a workout.
+TEST_F(Hub, ShowsHowGoodThePilotIsNow) {
+    Open();
+    Save(Me().Pilot(Pilot::Builder(Game->Me()->Pilot).Plain(1000).OffRoad(0).Icy(0).Rainy(3).Build()));
+    std::vector<std::string> shown;
+    for (const Text* text : Game->Finger.Find("_metascoreView").FindAll<Text>())
+        shown.push_back(text->Content());
+    EXPECT_THAT(shown, testing::Contains(testing::EndsWith("1003")));
+}
+
 TEST_F(Hub, ExchangesTheCarOnce) {
     Open();
     auto& cars = Game->Get<ICarService>();
@@ -304,6 +341,23 @@ TEST_F(Hub, FollowsTheCupsOfARaceAlongTheRoad) {
         ComeBack(RaceResult::Builder().Subjects(PlayerAt(2)).Rewards({{CollectableType::Cups, one.Won}}));
         EXPECT_EQ(Tab(), one.Shown);
     }
+}
+
+// Whatever the hub wants to know from the player waits until he has seen what his race has brought.
+TEST_F(Hub, AsksForANameBehindTheRoad) {
+    Open();
+    Save(Me().PilotNameChanged(false).TutorialStep(int(TutorialStep::Complete)));
+    ComeBack(RaceResult::Builder().Subjects(PlayerAt(2)).Rewards({{CollectableType::Cups, 12}}));
+    EXPECT_EQ(Tab(), TabType::Research);
+    EXPECT_THAT(Screens(), IsEmpty());
+    WaitFor("ChangeNameOverlay");
+    EXPECT_EQ(Tab(), TabType::Garage);
+    EXPECT_TRUE(Game->Me()->PilotNameChanged);
+
+    Save(Me().PilotNameChanged(false));
+    ComeBack(RaceResult::Builder().Subjects(PlayerAt(2)));
+    EXPECT_EQ(Tab(), TabType::Hub);
+    EXPECT_THAT(Screens(), ElementsAre("ChangeNameOverlay"));
 }
 
 TEST_F(Hub, IntroducesTheEventsAfterALostRace) {

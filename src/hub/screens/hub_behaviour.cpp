@@ -29,7 +29,7 @@ HubBehaviour::~HubBehaviour() = default;
 void HubBehaviour::OnInjectComplete() {
     _raceButtonText->SetText(Context().Localization().GetString("race"));
     _diceGameButtonView->ClickListener().Subscribe(*this, &HubBehaviour::OnDiceClick);
-    Context().User().UpdateListener().Subscribe(*this, [this] { return RefreshButtons(); });
+    Context().User().UpdateListener().Subscribe(*this, &HubBehaviour::OnUserRefreshed);
     Start(_boxesUiService->ResumeAsync());
     Start(_huntService->ResumeAsync());
 }
@@ -56,8 +56,10 @@ void HubBehaviour::OnDisable() {
     _storeOpening.Clear();
 }
 
-Task<> HubBehaviour::RefreshButtons() {
+// Boxes and workouts make the pilot better while the page is shown.
+Task<> HubBehaviour::OnUserRefreshed() {
     _diceGameButtonView->Object().SetActive(co_await _eventsService->HasDiceEventActive());
+    co_await _metascoreView->RenderAsync();
 }
 
 Task<> HubBehaviour::OnDiceClick() {

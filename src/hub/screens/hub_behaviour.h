@@ -37,7 +37,7 @@ public:
 private:
     void OnInjectComplete() override;
     void OnDisable() override;
-    Engine::Task<> RefreshButtons();
+    Engine::Task<> OnUserRefreshed();
     Engine::Task<> OnDiceClick();
     Engine::Task<> RefreshOffers();
     Engine::Task<> OnOfferClick(Models::Shared<Models::Product> product);

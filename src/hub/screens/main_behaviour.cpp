@@ -60,20 +60,22 @@ void MainBehaviour::Listen() {
 }
 
 Task<> MainBehaviour::RenderAsync() {
+    return RenderAsync(nullptr);
+}
+
+Task<> MainBehaviour::RenderAsync(Shared<MainContext> args) {
     co_await PlayAmbianceAsync();
     co_await _tabsService->RefreshPilotBadgeAsync(true);
     co_await _eventsService->RefreshEventsAsync();
     co_await _collectablesService->RefreshAsync();
-}
-
-Task<> MainBehaviour::RenderAsync(Shared<MainContext> args) {
-    co_await RenderAsync();
-    const Shared<RaceResult> result = args->RaceResult;
-    if (!result) co_return;
-    Engine::Start(StartTutorialEvent(result));
-    Engine::Start(RenderResearchResult(args));
-    if (result->EventResult) Engine::Start(RenderEventResult(result->EventResult));
-    Engine::Start(_collectablesService->AppendAsync(result->Rewards));
+    if (const Shared<RaceResult> result = args ? args->RaceResult : nullptr) {
+        Engine::Start(StartTutorialEvent(result));
+        Engine::Start(RenderResearchResult(args));
+        if (result->EventResult) Engine::Start(RenderEventResult(result->EventResult));
+        Engine::Start(_collectablesService->AppendAsync(result->Rewards));
+    }
+    _hasQuestions = true;
+    Engine::Start(AskPlayerAsync());
 }
 
 Task<> MainBehaviour::PlayAmbianceAsync() {
@@ -86,8 +88,17 @@ Task<> MainBehaviour::OnChangeLayout(TabOptions args) {
     _collectablesView->SetBackgroundActive(args.Type != TabType::Hub);
     co_await _collectablesService->RefreshAsync();
     co_await RefreshBadgesAsync();
-    co_await TryShowRateUs();
-    co_await TryShowChangeNameAsync();
+    co_await AskPlayerAsync();
+}
+
+// Not while he is shown something else. Then the next page that he comes to asks.
+Task<> MainBehaviour::AskPlayerAsync() {
+    const auto isFree = [this] {
+        return _tabsView->CurrentTab() != TabType::Research && Context().Ui().Overlays().empty();
+    };
+    if (!_hasQuestions) co_return;  // what a race leads to comes first
+    if (isFree()) co_await TryShowRateUs();
+    if (isFree()) co_await TryShowChangeNameAsync();
 }
 
 Task<> MainBehaviour::OnUserRefreshed() {

@@ -64,6 +64,7 @@ private:
     Engine::Task<> OnNameChanged(std::string changedName);
     Engine::Task<> RefreshBadgesAsync();
     Engine::Task<> PlayAmbianceAsync();
+    Engine::Task<> AskPlayerAsync();
     Engine::Task<> TryShowRateUs();
     Engine::Task<> TryShowChangeNameAsync();
 
@@ -117,6 +118,7 @@ private:
     Engine::Lifetime _listening;  // to everything that the player can do here; not while a race opens
     Engine::SubscriptionSlot _raceWithFullBoxes;
     bool _isSettingOut = false;
+    bool _hasQuestions = false;
     bool _isAskingName = false;
 };
 

@@ -73,7 +73,7 @@ void SettingsOverlay::RenderTexts() {
     const bool isDevelop = environment.Type() == Lumo::EnvironmentType::Develop;
     _userIdText->SetText(Engine::Format("User Id: {0}", Context().User().Latest()->Id));
     _versionText->SetText(Engine::Format("Version: {0}-{1}+group.{2}", environment.Version(),
-                                         isDevelop ? "develop" : "master", _harborService->AbTestGroup().value_or("")));
+                                         isDevelop ? "develop" : "master", _harborService->AbTestGroup().value_or("default")));
 }
 
 Engine::Task<> SettingsOverlay::RenderUserAsync() {
