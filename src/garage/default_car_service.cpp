@@ -24,6 +24,10 @@ Shared<T> FindById(const List<T>& list, std::string_view id) {
     return found == list.end() ? nullptr : *found;
 }
 
+const std::string& ShownId(const Car& car) {
+    return car.DisplayId.empty() ? car.Id : car.DisplayId;
+}
+
 Engine::InvalidOperationException UnknownCar(std::string_view carId) {
     return Engine::InvalidOperationException("There is no car with the id '" + std::string(carId) + "'.");
 }
@@ -80,7 +84,7 @@ Engine::Task<Shared<CarLevelDetails>> DefaultCarService::DescribeLevelAsync(CarP
 }
 
 Engine::Task<std::string> DefaultCarService::TitleAsync(CarPtr car) {
-    co_return _localizationService.GetString(car->Id, _localizationService.GetString("unknown"));
+    co_return _localizationService.GetString(ShownId(*car), _localizationService.GetString("unknown"));
 }
 
 Engine::Task<ICarService::CarPtr> DefaultCarService::SelectedAsync() {
@@ -172,8 +176,8 @@ Engine::Task<Surface> DefaultCarService::SurfaceAsync(CarPtr car) {
 }
 
 Engine::Task<GradeType> DefaultCarService::GradeAsync(CarPtr car) {
-    const Shared<CarLevel> row = CarExtensions::FindAnyLevel(ParamsOf(_paramsService)->Cars->Levels, car->Id);
-    if (!row) throw UnknownCar(car->Id);
+    const Shared<CarLevel> row = CarExtensions::FindAnyLevel(ParamsOf(_paramsService)->Cars->Levels, ShownId(*car));
+    if (!row) throw UnknownCar(ShownId(*car));
     co_return row->GradeType;
 }
 

@@ -8,15 +8,20 @@
 #include "framework/params_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
+#include "hub/tabs_service.h"
 #include "model/params.h"
 #include "model/player.h"
+#include "model/roulette.h"
 #include "model/tutorial.h"
 #include "offers/screens/not_enough_tickets_overlay.h"
+#include "race/race_service.h"
 #include "race_engine/car/car_object_behaviour.h"
 #include "race_engine/car/car_wheel.h"
 #include "race_screens/preview/low_meta_score_overlay.h"
 #include "support/game_run.h"
 #include "support/picture.h"
+#include "support/temporary_folder.h"
+#include "tracks/tracks_service.h"
 
 using namespace Engine;
 using namespace Tavren::Models;
@@ -39,9 +44,24 @@ protected:
     std::vector<RacePreviewResultContext> Starts;
 
     RacePreview() { StartGame(Returning); }
-    void StartGame(std::string stored) {
-        Game = std::make_unique<GameRun>(GameRun::Options{.Stored = std::move(stored)});
+    void StartGame(std::string stored, const std::filesystem::path& assets = "assets") {
+        Game = std::make_unique<GameRun>(GameRun::Options{.Assets = assets, .Stored = std::move(stored)});
         Game->ReachScene("Main");
+    }
+    // With other parameters than the game's own.
+    void StartGameWith(const char* tutorialType) {
+        Game.reset();
+        _assets.emplace();
+        for (const auto& entry : std::filesystem::directory_iterator("assets"))
+            if (entry.path().filename() != "settings")
+                std::filesystem::create_symlink(absolute(entry.path()), _assets->Path / entry.path().filename());
+        std::filesystem::copy("assets/settings", _assets->Path / "settings", std::filesystem::copy_options::recursive);
+        for (const char* document : {"settings/params-master.json", "settings/params-develop.json"}) {
+            nlohmann::json params = nlohmann::json::parse(ReadFile(_assets->Path / document));
+            params.at("params").at("default").at("TutorialType") = tutorialType;
+            ReplaceFile(_assets->Path / document, params.dump());
+        }
+        StartGame(Returning, _assets->Path);
     }
     // As after a minute with another window: what the game keeps then.
     std::string EndGame() {
@@ -106,6 +126,9 @@ protected:
         }
         return text;
     }
+
+private:
+    std::optional<::Testing::TemporaryFolder> _assets;
 };
 
 TEST_F(RacePreview, BringsTheFastestCarsForTheTrackFirst) {
@@ -206,6 +229,54 @@ TEST_F(RacePreview, WarnsOfStrongRivalsOnce) {
     Save(Me().Collectables({{CollectableType::Tickets, 1}}));
     open(power + 500);
     EXPECT_THAT(Starts, SizeIs(3));
+}
+
+// Another way to teach: whoever can afford a workout is sent there, however strong he is, until he has had four.
+TEST_F(RacePreview, SendsBeginnersToTheirTraining) {
+    StartGameWith("smart");
+    Own({"pepper", "mitten"});
+    const auto start = [&](int spins, int freeSpins) {
+        Save(Me().RouletteIndex(RouletteIndex::Builder().SpinCount(spins).FreeSpinCount(freeSpins).Build()));
+        Open(TrackOf("greenValleyDay"));
+        Game->Finger.Tap("_actionButton");
+        Game->World.Frames(5);
+        return Overlay<LowMetaScoreOverlay>() != nullptr;
+    };
+    EXPECT_FALSE(start(4, 3));
+    EXPECT_THAT(Starts, SizeIs(1));
+    EXPECT_TRUE(start(3, 3));
+    SavePicture(Game->World.World(), "low_meta_score_training");
+    Game->Finger.Tap("_trainButton");
+    Game->World.RunUntil([&] { return !Preview; });
+    Game->World.Frames(5);
+    EXPECT_EQ(Game->Get<Tavren::Services::ITabsService>().CurrentTab(), TabType::Pilot);
+    EXPECT_THAT(Starts, SizeIs(1));
+    EXPECT_TRUE(start(3, 3));  // each time
+}
+
+// Another way to teach: a race against stronger ones begins unwarned as long as it won't be lost.
+TEST_F(RacePreview, WarnsOnlyOfRacesThatAreLost) {
+    StartGameWith("no_loses");
+    Own({"pepper", "mitten"});
+    const Shared<Track> track = TrackOf("frostFjordNight");
+    const int required =
+        Game->World.Until(Game->Get<Tavren::Services::ITracksService>().CurrentPoolAsync(track, nullptr))
+            ->SumRequiredBaseMetaScore();
+    std::set<bool> seen;
+    for (int less = 9; less < required; less += 8) {
+        const Shared<Pilot> pilot =
+            Pilot::Builder(Game->Me()->Pilot).Plain(float(required - less)).OffRoad(0).Icy(0).Rainy(0).Build();
+        Save(Me().Pilot(pilot).MetaScoreWarningDisabled(false).SelectedCarId("pepper"));
+        const Shared<RaceResult> planned = Game->World.Until(Game->Get<Tavren::Services::IRaceService>().SimulateAsync(
+            Share(RaceBase{.Pilot = pilot, .Car = Game->Me()->Cars[0], .Track = track})));
+        const bool isLost = RaceResultExtensions::AsPlayerPlace(*planned) > 3;
+        Open(track);
+        Preview->ActionButton().Click();
+        Game->World.Frames(5);
+        EXPECT_EQ(Overlay<LowMetaScoreOverlay>() != nullptr, isLost) << less;
+        seen.insert(isLost);
+    }
+    EXPECT_THAT(seen, SizeIs(2));
 }
 
 TEST_F(RacePreview, LosesNothingWhenTheGameIsClosedBehindIt) {
