@@ -17,10 +17,9 @@
 #include "engine/stage/camera.h"
 #include "engine/stage/light.h"
 #include "engine/stage/mesh_renderer.h"
-#include "framework/structured_logger_service.h"
+#include "framework/host_logger_service.h"
 #include "model/params.h"
 #include "model/race.h"
-#include "race_engine/tavren_extensions.h"
 #include "tracks/default_road_builder_service.h"
 #include "tracks/road_parts.h"
 #include "tracks/shared_track_assets_service.h"
@@ -36,15 +35,6 @@ constexpr int PreviewWidth = 748;
 constexpr int PreviewHeight = 340;
 constexpr float PreviewCorner = 48.0f;
 constexpr float PreviewPlace = 0.3f;  // of the lap
-
-struct Console final : Lumo::ILoggerService {
-    void Verbose(std::string_view) override {}
-    void Debug(std::string_view) override {}
-    void Info(std::string_view) override {}
-    void Warning(std::string_view text) override { std::cerr << text << '\n'; }
-    void Error(std::string_view text) override { std::cerr << text << '\n'; }
-    void Error(const std::exception_ptr& error) override { Error(Describe(error).Message); }
-};
 
 // Each surface has its part of the lap.
 RoadPartInfos AllSurfaces() {
@@ -73,11 +63,10 @@ void RoundCorners(Picture& picture, float radius) {
 class Studio {
 public:
     Studio(World& world, SharedTrackAssetsService& assets, const std::string& trackId, const RoadPartInfos& surfaces)
-        : _world(world), _trackId(trackId) {
-        _track = Tumble::TavrenExtensions::Instantiate(assets.LoadResourcesAsync(trackId).Result());
+        : _world(world), _track(trackId, assets.LoadResourcesAsync(trackId).Result()) {
         _builder = Copy<TrackRoadBuilder>(Templates::Load("tracks/road/RoadBuilder"));
         DefaultRoadBuilderService service;
-        Console console;
+        Lumo::HostLoggerService console;
         _builder->BuildRoad(service, console, _track, surfaces);
         _camera = &_eye->Add<Camera>();
         _world.Frame(FrameSeconds);
@@ -137,12 +126,11 @@ private:
     static constexpr float CarScale = 0.24f;
 
     void Save(const std::string& name, const Picture& picture) const {
-        WritePicture(picture, "build/pictures/tracks/" + _trackId + "-" + name + ".png");
+        WritePicture(picture, "build/pictures/tracks/" + _track.Name + "-" + name + ".png");
     }
 
     World& _world;
-    std::string _trackId;
-    TrackElements _track;
+    TrackConstructConfig _track;
     Ref<TrackRoadBuilder> _builder;
     Ref<SceneObject> _eye = SceneObject::Create("camera");
     Camera* _camera = nullptr;

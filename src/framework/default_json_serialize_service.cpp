@@ -24,4 +24,8 @@ void DefaultJsonSerializeService::Read(const Engine::ValueType& type, void* valu
     Engine::ReadJson(type, value, text, JsonProfile::Service);
 }
 
+std::string NativeJsonSerializeService::Write(const Engine::ValueType& type, const void* value) {
+    return Engine::WriteJson(type, value, JsonProfile::Plain);
+}
+
 }

@@ -4,11 +4,17 @@
 
 namespace Lumo {
 
-class DefaultJsonSerializeService final : public ISerializeService {
+class DefaultJsonSerializeService : public ISerializeService {
 protected:
     std::string Write(const Engine::ValueType& type, const void* value) override;
     std::string WriteSafely(const Engine::ValueType& type, const void* value) override;
     void Read(const Engine::ValueType& type, void* value, std::string_view text) override;
+};
+
+// Writes payloads: every member, and enumerations as numbers. Reads both forms.
+class NativeJsonSerializeService final : public DefaultJsonSerializeService {
+protected:
+    std::string Write(const Engine::ValueType& type, const void* value) override;
 };
 
 }

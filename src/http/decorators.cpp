@@ -68,9 +68,6 @@ HeaderList Match::Headers() const {
     return headers;
 }
 
-Hook::Hook(RequestPtr next, Callback callback)
-    : Decorator(std::move(next), "Hook", {{InternalHeaders::HookObject, Box(std::move(callback))}}) {}
-
 Request Fluent::Get(ProgressPtr progress) const {
     return With<Webbo::Get>(std::move(progress));
 }
@@ -107,8 +104,8 @@ Request Fluent::Code() const {
 Request Fluent::Match(Condition condition) const {
     return With<Webbo::Match>(std::move(condition));
 }
-Request Fluent::Hook(Callback callback) const {
-    return With<Webbo::Hook>(std::move(callback));
+Request Fluent::Hook(Callback<> callback) const {
+    return With<Webbo::Hook<>>(std::move(callback));
 }
 
 }

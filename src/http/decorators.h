@@ -1,5 +1,6 @@
 #pragma once
 
+#include "http/internal_headers.h"
 #include "http/request.h"
 
 // Verbs and everything else that stands around an innermost link. Fluent has a function for each.
@@ -82,8 +83,10 @@ struct Match final : Decorator {
 private:
     const std::shared_ptr<Condition> _condition;
 };
+template <class TRequest = Engine::WebRequest, class TResponse = TRequest>
 struct Hook final : Decorator {
-    Hook(RequestPtr next, Callback callback);
+    Hook(RequestPtr next, Callback<TRequest, TResponse> callback)
+        : Decorator(std::move(next), "Hook", {{InternalHeaders::HookObject, Box(std::move(callback))}}) {}
 };
 
 }

@@ -27,7 +27,7 @@ void OnEvictValue(const Any& value, bool isExpired) {
 void FillTables(Context::Builder& builder) {
     for (const char* kind : {"Head", "Bytes", "Json", "Text", "Length", "ContentType"})
         builder.WithAwaiter(kind, FactoryOf<HostWebRequestAwaiter>());
-    for (const char* kind : {"Bundle", "Manifest"})
+    for (const char* kind : {"Bundle", "Manifest", "Resource"})
         builder.WithAwaiter(kind, FactoryOf<HostWebRequestAssetBundleAwaiter>());
     builder.WithAwaiter("File", FactoryOf<HostWebRequestFileAwaiter>());
     builder.WithAwaiter("Texture", FactoryOf<HostWebRequestTextureAwaiter>());

@@ -69,10 +69,12 @@ struct Condition {
     std::function<void(const std::string& tag)> OnValueChanged;
 };
 
-// Sees the engine's request just before it is sent, and when its answer is taken.
+// Sees the request just before it is sent, and when its answer is taken. The client has only the engine's request to
+// show; awaiting a chain with a hook for another type raises an invalid-cast error.
+template <class TRequest = Engine::WebRequest, class TResponse = TRequest>
 struct Callback {
-    std::function<void(Engine::WebRequest&)> OnBeforeRequestSent;
-    std::function<void(Engine::WebRequest&)> OnResponseReceived;
+    std::function<void(TRequest&)> OnBeforeRequestSent;
+    std::function<void(TResponse&)> OnResponseReceived;
 };
 
 class Request;
@@ -103,7 +105,7 @@ public:
     Request Cancel(Engine::CancellationToken token) const;
     Request Code() const;  // the result is the response code
     Request Match(Condition condition) const;
-    Request Hook(Callback callback) const;
+    Request Hook(Callback<> callback) const;
 
     template <class T>
     Webbo::As<T> As() const;

@@ -20,8 +20,8 @@ const Context& Current() {
     return *context;
 }
 
-std::shared_ptr<Callback> FetchHook(const IRequest& request) {
-    return FindHeader(ResolveHeaders(request), InternalHeaders::HookObject).AsObject<Callback>();
+std::shared_ptr<Callback<>> FetchHook(const IRequest& request) {
+    return FindHeader(ResolveHeaders(request), InternalHeaders::HookObject).AsObject<Callback<>>();
 }
 
 }

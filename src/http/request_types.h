@@ -122,6 +122,15 @@ public:
     HeaderList Headers() const override;
 };
 
+// Something of the game itself. Nothing can look there yet: making one raises a not-implemented error.
+class Resource final : public BaseRequest {
+public:
+    Resource(RequestPtr next, const std::string& path) : BaseRequest(std::move(next)) {
+        throw Engine::NotImplementedException("will be implemented in future releases");
+    }
+    std::string_view Kind() const override { return "Resource"; }
+};
+
 // Needs no transfer: gives what it was made with.
 template <class T>
 class Complete final : public RequestType<Complete<T>> {

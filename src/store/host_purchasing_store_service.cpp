@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/text.h"
+#include "engine/scene/world.h"
 #include "framework/logger_service.h"
 #include "framework/settings_service.h"
 #include "model/store.h"
@@ -32,11 +33,13 @@ std::vector<Platform::ProductDefinition> DefinitionsOf(const std::vector<Product
 HostPurchasingStoreService::HostPurchasingStoreService(IProductsProvider& productsProvider,
                                                        IStorageProvider& storageProvider,
                                                        IFilterBaseProvider& filterBaseProvider,
-                                                       ISettingsService& settingsService, ILoggerService& loggerService,
+                                                       const IStoreOptions& options, ISettingsService& settingsService,
+                                                       ILoggerService& loggerService,
                                                        Platform::IPurchasePlatform& platform)
     : _productsProvider(productsProvider),
       _storageProvider(storageProvider),
       _filterBaseProvider(filterBaseProvider),
+      _options(options),
       _settingsService(settingsService),
       _loggerService(loggerService),
       _platform(platform) {}
@@ -110,6 +113,8 @@ Engine::Task<> HostPurchasingStoreService::InitializeAsync() {
     const Engine::Completion<> initialization;
     _initialization = initialization;
     _loggerService.Info("[Store]: Products " + std::to_string(definitions.size()) + ". Registering...");
+    if (const std::optional<Engine::Duration> delay = _options.DebugDelay())
+        co_await Engine::Delay(delay->TotalSeconds());
     try {
         _platform.Initialize(*this, definitions);
     } catch (...) {

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/core/clock.h"
 #include "framework/bootstrap_service.h"
 #include "framework/store_service.h"
 #include "platform/purchases.h"
@@ -18,6 +19,21 @@ struct IFilterBaseProvider;
 struct IProductsProvider;
 struct IStorageProvider;
 
+struct IStoreOptions {
+    virtual ~IStoreOptions() = default;
+    // Waits so long before the platform is asked, to see what a slow one does to the game.
+    virtual std::optional<Engine::Duration> DebugDelay() const = 0;
+};
+
+class Options final : public IStoreOptions {
+public:
+    explicit Options(std::optional<Engine::Duration> debugDelay = std::nullopt) : _debugDelay(debugDelay) {}
+    std::optional<Engine::Duration> DebugDelay() const override { return _debugDelay; }
+
+private:
+    std::optional<Engine::Duration> _debugDelay;
+};
+
 // Lists the catalogue, buys, and keeps the history. What is sold for real money goes through the platform and is
 // delivered later; everything else is bought at once and paid for with its grant.
 class HostPurchasingStoreService final : public Lumo::IStoreService,
@@ -26,8 +42,9 @@ class HostPurchasingStoreService final : public Lumo::IStoreService,
                                          private Platform::IPurchaseListener {
 public:
     HostPurchasingStoreService(IProductsProvider& productsProvider, IStorageProvider& storageProvider,
-                               IFilterBaseProvider& filterBaseProvider, Lumo::ISettingsService& settingsService,
-                               Lumo::ILoggerService& loggerService, Platform::IPurchasePlatform& platform);
+                               IFilterBaseProvider& filterBaseProvider, const IStoreOptions& options,
+                               Lumo::ISettingsService& settingsService, Lumo::ILoggerService& loggerService,
+                               Platform::IPurchasePlatform& platform);
 
     bool Available() const override { return _isInitialized; }
     Engine::Stream<Engine::Unit>& AvailableListener() override { return _available; }
@@ -74,6 +91,7 @@ private:
     IProductsProvider& _productsProvider;
     IStorageProvider& _storageProvider;
     IFilterBaseProvider& _filterBaseProvider;
+    const IStoreOptions& _options;
     Lumo::ISettingsService& _settingsService;
     Lumo::ILoggerService& _loggerService;
     Platform::IPurchasePlatform& _platform;

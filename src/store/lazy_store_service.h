@@ -10,7 +10,8 @@ public:
     LazyStoreService(IProductsProvider& productsProvider, IStorageProvider& storageProvider,
                      IFilterBaseProvider& filterBaseProvider, Lumo::ISettingsService& settingsService,
                      Lumo::ILoggerService& loggerService, Platform::IPurchasePlatform& platform)
-        : _store(productsProvider, storageProvider, filterBaseProvider, settingsService, loggerService, platform),
+        : _store(productsProvider, storageProvider, filterBaseProvider, _options, settingsService, loggerService,
+                 platform),
           _loggerService(loggerService) {}
 
     bool Available() const override { return _store.Available(); }
@@ -33,6 +34,7 @@ public:
 private:
     Engine::Task<> StartAsync();
 
+    Options _options;
     HostPurchasingStoreService _store;
     Lumo::ILoggerService& _loggerService;
 };

@@ -40,6 +40,12 @@ float RoadSpeed::GetSpeedMultByPercent(float percent) const {
     return ValueAt(SpeedPoints, percent, &Point::PathPercent, &Point::GoodSpeedMult);
 }
 
+void RoadSpeed::Reverse() {
+    for (Point& point : SpeedPoints)
+        point.PathPercent = Repeat(1.0f - point.PathPercent, 1.0f);
+    std::ranges::sort(SpeedPoints, {}, &Point::PathPercent);
+}
+
 float RoadBestPath::GetXByPercent(float percent) const {
     return ValueAt(PathInfos, percent, &Point::Percent, &Point::Offset);
 }
@@ -58,6 +64,17 @@ bool RoadLimits::UpdateRoadLimit(int& limitSegmentIndex, int& limitSegmentLaps, 
     }
     nextLimitPercent = RoadLimitSegments[std::size_t(limitSegmentIndex)].SegmentStartPercent + float(limitSegmentLaps);
     return isActive;
+}
+
+void RoadLimits::ReverseRoadLimits() {
+    // Each begins where it ended before.
+    std::vector<Segment> reversed;
+    for (std::size_t i = 0; i < RoadLimitSegments.size(); ++i) {
+        const float end = RoadLimitSegments[(i + 1) % RoadLimitSegments.size()].SegmentStartPercent;
+        reversed.push_back({Repeat(1.0f - end, 1.0f), RoadLimitSegments[i].LimitActive});
+    }
+    std::ranges::sort(reversed, {}, &Segment::SegmentStartPercent);
+    RoadLimitSegments = std::move(reversed);
 }
 
 void ParseValue(std::string_view text, RoadSpeed& speed) {

@@ -18,6 +18,7 @@ public:
     RoadSpeed() = default;
     explicit RoadSpeed(std::vector<Point> speedPoints) : SpeedPoints(std::move(speedPoints)) {}
     float GetSpeedMultByPercent(float percent) const;
+    void Reverse();  // for driving the other way
 
     std::vector<Point> SpeedPoints;
 };
@@ -54,6 +55,7 @@ public:
     // Whether the limit holds on the segment of the index. Goes on to the next one and says where that begins, with the
     // laps counted in.
     bool UpdateRoadLimit(int& limitSegmentIndex, int& limitSegmentLaps, float& nextLimitPercent) const;
+    void ReverseRoadLimits();  // for driving the other way
 
     std::vector<Segment> RoadLimitSegments;
 };

@@ -1,12 +1,14 @@
 #include "tracks/track_elements.h"
 
 #include "engine/core/error.h"
+#include "engine/scene/template.h"
 #include "engine/splines/spline_mesh.h"
 
 namespace Tavren::Services {
 
 BEHAVIOUR(TrackSpline)
 BEHAVIOUR(TrackVisual)
+BEHAVIOUR(CarSplineProjector)
 
 void TrackSpline::SetReverse(bool reverseTrack) {
     if (!reverseTrack) return;
@@ -34,6 +36,18 @@ const Engine::Spline& TrackVisual::Road() const {
 
 void TrackVisual::DisablePreview() {
     if (RoadPreview) RoadPreview->SetActive(false);
+}
+
+TrackConstructConfig::TrackConstructConfig(std::string trackId, const TrackObjectResources& resources)
+    : Name(std::move(trackId)) {
+    if (resources.Spline) Spline = Engine::Copy<TrackSpline>(resources.Spline);
+    if (resources.Attributes) Attributes = Engine::Copy<RoadAttributes>(resources.Attributes);
+    if (resources.Visual) Visual = Engine::Copy<TrackVisual>(resources.Visual);
+}
+
+Engine::Vector3 CarSplineProjector::Project() {
+    SplineProjector::Project();
+    return Target() ? Target()->Position() - Object().Position() : Engine::Vector3();
 }
 
 }

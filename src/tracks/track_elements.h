@@ -2,6 +2,7 @@
 
 #include "engine/splines/spline_behaviour.h"
 #include "tracks/road_attributes.h"
+#include "tracks/track_assets_service.h"
 
 namespace Tavren::Services {
 
@@ -48,6 +49,19 @@ struct TrackElements {
     Engine::Ref<TrackSpline> Spline;
     Engine::Ref<RoadAttributes> Attributes;
     Engine::Ref<TrackVisual> Visual;
+};
+
+// One track with its name, made of the parts that there are; for tools.
+struct TrackConstructConfig : TrackElements {
+    TrackConstructConfig(std::string trackId, const TrackObjectResources& resources);
+    std::string Name;
+};
+
+// Follows a car along the middle of its road.
+class CarSplineProjector final : public Engine::SplineProjector {
+public:
+    // Goes on to the place nearest to the car, and gives the way from there to it.
+    Engine::Vector3 Project();
 };
 
 }

@@ -6,12 +6,12 @@
 #include "boxes/screens/box_socket_info_overlay.h"
 #include "engine/core/format.h"
 #include "engine/core/json.h"
-#include "framework/ads_service.h"
-#include "framework/store_service.h"
+#include "framework/nop_services.h"
 #include "model/activity.h"
 #include "model/box_result.h"
 #include "model/pilot.h"
 #include "offers/screens/shop_triple_offer_overlay.h"
+#include "store/nop_store_service.h"
 #include "store/store_apply_service.h"
 #include "support/garage_world.h"
 
@@ -35,29 +35,14 @@ const char* const Boxes = R"({
     "converts": [{"convertType": "common", "hardValue": 2, "nonExistentHardValue": 2, "maxAdConvertValue": 20},
                  {"convertType": "surface", "hardValue": 2, "maxAdConvertValue": 20}]})";
 
-struct TestAds final : Lumo::IAdsService {
+struct TestAds final : Lumo::NopAdsService {
     Engine::Completion<bool> Watching;
     bool Available(const Lumo::IAdPlacement&) override { return true; }
-    void Banner(bool) override {}
-    Engine::Task<> InterstitialAsync(Lumo::AdPlacementPtr) override { return {}; }
     Engine::Task<bool> RewardedAsync(Lumo::AdPlacementPtr) override { return Watching.Task(); }
-    Engine::Task<> ImplicitEnableAsync(bool) override { return {}; }
     Engine::Task<bool> ImplicitEnabledAsync() override { return true; }
 };
 
-struct EmptyStore final : Lumo::IStoreService, IStoreApplyService {
-    Engine::Subject<Engine::Unit> Openings;
-    Engine::Subject<Lumo::PurchasePtr> Purchases;
-    Engine::Subject<Lumo::PurchaseException> Failures;
-    bool Available() const override { return true; }
-    Engine::Stream<Engine::Unit>& AvailableListener() override { return Openings; }
-    Engine::Stream<Lumo::PurchasePtr>& CompleteListener() override { return Purchases; }
-    Engine::Stream<Lumo::PurchaseException>& ExceptionListener() override { return Failures; }
-    Engine::Task<List<Product>> ListAsync(Lumo::FilterPtr) override { return List<Product>(); }
-    Engine::Task<List<Product>> ListAsync(std::vector<std::string>) override { return List<Product>(); }
-    Engine::Task<List<Purchase>> PurchasedAsync() override { return List<Purchase>(); }
-    Engine::Task<Lumo::PurchasePtr> PurchaseAsync(Lumo::ProductPtr) override { return Lumo::PurchasePtr(); }
-    Engine::Task<Lumo::FilterPtr> DefaultFilterAsync() override { return Lumo::FilterPtr(); }
+struct EmptyStore final : Lumo::NopStoreService, IStoreApplyService {
     Engine::Task<> ApplyAsync(Shared<Product>) override { return {}; }
 };
 

@@ -6,6 +6,7 @@
 #include "framework/default_migrate_service.h"
 #include "framework/device.h"
 #include "framework/environment.h"
+#include "framework/host_logger_service.h"
 #include "framework/local_settings_service.h"
 #include "framework/local_user_service.h"
 #include "framework/structured_logger_service.h"
@@ -80,6 +81,24 @@ TEST(Logger, WritesToTheConsoleByLevel) {
     EXPECT_EQ(written[1].Type, LogType::Error);
     EXPECT_EQ(written[2].Type, LogType::Exception);
     EXPECT_EQ(written[2].Text, "[FormatException]: f");
+}
+
+TEST(Logger, CanWriteEverythingToTheConsole) {
+    std::vector<LogType> written;
+    const auto stop = Log::Listen([&](const LogMessage& message) { written.push_back(message.Type); });
+    HostLoggerService logger;
+    logger.Verbose("v");
+    logger.Warning("w");
+    logger.Error(std::make_exception_ptr(FormatException("f")));
+    stop();
+    EXPECT_THAT(written, ElementsAre(LogType::Info, LogType::Warning, LogType::Error));
+}
+
+TEST(Serialization, CanWritePayloads) {
+    NativeJsonSerializeService serialize;
+    const std::string text = serialize.AsString(Car{.Id = "fox", .Color = ColorType::Red});
+    EXPECT_EQ(text, R"({"id":"fox","level":0,"skinId":"","colorType":11,"count":0})");
+    EXPECT_EQ(serialize.FromString<Car>(text).Color, ColorType::Red);
 }
 
 struct SettingsTest : ::testing::Test {

@@ -8,6 +8,8 @@
 #include "engine/core/worker.h"
 #include "framework/device.h"
 #include "framework/local_user_service.h"
+#include "framework/shared_prefs_storage_service.h"
+#include "framework/unique_index.h"
 #include "model/properties.h"
 
 using namespace Engine;
@@ -204,6 +206,46 @@ TEST(Storage, HoldsValuesByKeyAndKind) {
     EXPECT_EQ(store.GetAsync("gone", 7).Result(), 7);
     EXPECT_THROW(store.GetAsync("locale", true).Result(), InvalidCastException);
     EXPECT_THROW(store.GetOneAsync<Pilot>("car").Result(), InvalidCastException);
+}
+
+TEST(Storage, CanKeepAnEntryForEachValue) {
+    Device device;
+    const auto record = std::make_shared<const Car>(Car{.Id = "fox", .Level = 3});
+    {
+        Lumo::SharedPrefsStorageService store(Platform::DevicePreferences());
+        store.SetOneAsync("car", record).Result();
+        store.SetAsync("sounds", false).Result();
+        store.SetAsync("races", 7).Result();
+        store.SetAsync("moment", std::int64_t(1) << 40).Result();
+        store.SetAsync("volume", 0.5f).Result();
+        store.SetAsync("locale", std::string("En")).Result();
+        store.SetAsync("gone", 5).Result();
+        store.DeleteAsync("gone").Result();
+        store.SetOneAsync("car2", record).Result();
+        store.SetOneAsync("car2", std::shared_ptr<const Car>()).Result();
+        EXPECT_THROW(store.SetAsync("exact", 0.1).Result(), NotSupportedException);
+    }
+    Platform::DevicePreferences().Save();
+    Platform::ReopenDevicePreferences();
+    Lumo::SharedPrefsStorageService store(Platform::DevicePreferences());
+    EXPECT_EQ(store.GetOneAsync<Car>("car").Result()->Level, 3);
+    EXPECT_FALSE(store.GetOneAsync<Car>("car2").Result());
+    EXPECT_FALSE(store.GetAsync("sounds", true).Result());
+    EXPECT_TRUE(store.GetAsync("music", true).Result());
+    EXPECT_EQ(store.GetAsync("races", 0).Result(), 7);
+    EXPECT_EQ(store.GetAsync("moment", std::int64_t(0)).Result(), std::int64_t(1) << 40);
+    EXPECT_EQ(store.GetAsync("volume", 1.0f).Result(), 0.5f);
+    EXPECT_EQ(store.GetAsync("locale", std::string()).Result(), "En");
+    EXPECT_EQ(store.GetAsync("gone", 7).Result(), 7);
+}
+
+TEST(UniqueIndex, IsEqualToWhateverHasItsId) {
+    const Lumo::UniqueIndex index, copy(index.Id());
+    EXPECT_EQ(index.Id().size(), 36u);
+    EXPECT_EQ(index, copy);
+    EXPECT_NE(index, Lumo::UniqueIndex());
+    EXPECT_EQ(std::hash<Lumo::UniqueIndex>()(index), std::hash<Lumo::UniqueIndex>()(copy));
+    EXPECT_NE(std::optional(index), std::nullopt);
 }
 
 TEST(Storage, IsWrittenWhenThePlayerTurnsAway) {

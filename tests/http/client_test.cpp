@@ -151,6 +151,7 @@ TEST_F(ClientTest, GivesCodesAndHeaders) {
     EXPECT_EQ(Get(Complete<int>(7).Get().As<int>()), 7);
     EXPECT_EQ(Get(Complete<int>().Get().As<int>()), 0);
     EXPECT_EQ(KindOfError(File("x", "y").Get().As<int>()), "NotImplementedException");
+    EXPECT_THROW(Text("x").With<Resource>("y"), NotImplementedException);
 }
 
 TEST_F(ClientTest, RaisesWhatWentWrong) {
@@ -166,6 +167,8 @@ TEST_F(ClientTest, RaisesWhatWentWrong) {
     EXPECT_EQ(KindOfError(Text("file:///nowhere").Get().As<std::string>()), "HttpException");
     EXPECT_EQ(KindOfError(Text("assets://../secret").Get().As<std::string>()), "ArgumentException");
     EXPECT_EQ(KindOfError(Text(server.Url("/")).Get().Bearer("a\r\nX: b").As<std::string>()), "ArgumentException");
+    EXPECT_EQ(KindOfError(Text(server.Url("/")).Get().With<Hook<int>>(Callback<int>()).As<std::string>()),
+              "InvalidCastException");
     EXPECT_EQ(KindOfError(Text(server.Url("/")).Get().Bearer("a\r\nX: b").Cache(Storage::Disk).As<std::string>()),
               "ArgumentException");
     try {

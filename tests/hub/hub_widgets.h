@@ -14,7 +14,7 @@
 #include "framework/environment.h"
 #include "framework/ephemeral_storage_service.h"
 #include "framework/local_settings_service.h"
-#include "framework/privacy_service.h"
+#include "framework/nop_services.h"
 #include "framework/tavren_ui_service.h"
 #include "garage/register.h"
 #include "hub/lazy_behaviour_collectables_service.h"
@@ -58,20 +58,14 @@ struct TestAds final : Lumo::IAdsService {
     Engine::Task<bool> ImplicitEnabledAsync() override { return true; }
 };
 
-struct TestPrivacy final : Lumo::IPrivacyService {
+struct TestPrivacy final : Lumo::NopPrivacyService {
     std::vector<std::string> Opened;
-    std::string PrivacyPolicyUrl() const override { return {}; }
-    std::string TermsOfServiceUrl() const override { return {}; }
-    int GdprStatus() const override { return 0; }
-    std::optional<bool> GdprApplicable() const override { return {}; }
     void OpenSupportUrl() override { Opened.push_back("support"); }
     void OpenTermsOfServiceUrl() override { Opened.push_back("terms"); }
     bool OpenRateAppPopup(int rating) override {
         Opened.push_back("rate " + std::to_string(rating));
         return true;
     }
-    void GrantGdprConsent() override {}
-    void RevokeGdprConsent() override {}
 };
 
 struct TestCoreAudio final : Tavren::Services::ICoreAudioService {

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "boxes/default_boxes_service.h"
-#include "framework/audio_service.h"
 #include "framework/ephemeral_settings_service.h"
 #include "framework/ephemeral_storage_service.h"
+#include "framework/nop_services.h"
 #include "framework/url_params_service.h"
 #include "garage/default_car_service.h"
 #include "garage/pilot_service.h"
@@ -24,24 +24,6 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
-
-struct TestAudio final : Lumo::IAudioService {
-    float Loudness = 0.5f;
-    float Volume() const override { return Loudness; }
-    void SetVolume(float volume) override { Loudness = volume; }
-
-    void Play(AudioSource&, float, OnComplete) override {}
-    void Play(Lumo::AudioClipPtr, float, OnComplete) override {}
-    Task<bool> PlayAsync(AudioSource&, float) override { return true; }
-    Task<bool> PlayAsync(Lumo::AudioClipPtr, float) override { return true; }
-    void Loop(AudioSource&, float) override {}
-    void Loop(Lumo::AudioClipPtr, float) override {}
-    void Stop(AudioSource&) override {}
-    void Stop(Lumo::AudioClipPtr) override {}
-    void Stop() override {}
-    bool Active(const AudioSource&) const override { return false; }
-    bool Active(Lumo::AudioClipPtr) const override { return false; }
-};
 
 struct TestReporter final : Platform::ICrashReporter {
     std::string User;
@@ -118,7 +100,7 @@ struct PlayerWorld : ProgressWorld {
 };
 
 struct SetupTest : ::testing::Test, PlayerWorld {
-    TestAudio Audio;
+    Lumo::NopAudioService Audio;
     Lumo::EphemeralSettingsService Settings;
     TestReporter Reporter;
 
@@ -150,7 +132,7 @@ TEST_F(SetupTest, GivesANewPlayerWhatEverybodyStartsWith) {
     EXPECT_EQ(player->RouletteIndex->LastFreeSpinRefreshAt, Time.Current());
     EXPECT_EQ(player->RouletteIndex->NextSpinAvailableAt, DateTime());
     EXPECT_EQ(Analytics.Events.at(0), "dm_s_Base_firstLaunch");
-    EXPECT_EQ(Audio.Loudness, 1.0f);
+    EXPECT_EQ(Audio.Volume(), 1.0f);
     EXPECT_EQ(Reporter.User, "test-player");
 }
 
@@ -171,7 +153,7 @@ TEST_F(SetupTest, LeavesAPlayerAlone) {
     EXPECT_EQ(player->SessionStartedAt, Time.Current());
     EXPECT_TRUE(player->Collectables.Empty());
     EXPECT_THAT(Analytics.Events, IsEmpty());
-    EXPECT_EQ(Audio.Loudness, 0.0f);
+    EXPECT_EQ(Audio.Volume(), 0.0f);
 }
 
 TEST_F(SetupTest, GoesOnWhereAFirstStartEnded) {

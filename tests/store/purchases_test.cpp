@@ -3,6 +3,8 @@
 #include "engine/core/format.h"
 #include "engine/ui/control.h"
 #include "framework/settings_service.h"
+#include "store/host_purchasing_store_service.h"
+#include "store/store_providers.h"
 #include "support/store_world.h"
 
 namespace Tavren::Services {
@@ -75,6 +77,20 @@ TEST_F(Purchases, GiveWhatWasPaid) {
     EXPECT_TRUE(Buy("noAds1"));
     EXPECT_FALSE(Game.Ads.IsOn);
     EXPECT_THAT(Game.Failures, IsEmpty());
+}
+
+TEST_F(Purchases, CanBeHeldUpToSeeWhatASlowPlatformDoes) {
+    Game.StartGame();
+    const Options options(Engine::Duration::FromSeconds(2.0));
+    HostPurchasingStoreService store(Game.Get<IProductsProvider>(), Game.Get<IStorageProvider>(),
+                                     Game.Get<IFilterBaseProvider>(), options, Game.Get<Lumo::ISettingsService>(),
+                                     Game.Logger, Game.Get<Platform::IPurchasePlatform>());
+    Engine::Start(store.InitializeAsync());
+    Game.World.Seconds(1.5);
+    EXPECT_FALSE(store.Initialized());
+    Game.World.Seconds(1.0);
+    EXPECT_TRUE(store.Initialized());
+    Game.EndGame(true);
 }
 
 // Whatever the product, whenever the game is put aside, and whenever it ends: what was paid arrives once, and what

@@ -4,8 +4,8 @@
 
 #include "developer/developer_service.h"
 #include "framework/ads_service.h"
-#include "framework/store_service.h"
 #include "offers/offers_service.h"
+#include "store/nop_store_service.h"
 #include "store/store_apply_service.h"
 #include "support/player.h"
 #include "support/test_context.h"
@@ -58,24 +58,8 @@ struct AfterRaceOffers final : Tavren::Services::IOffersService {
 };
 
 // Closed.
-struct AfterRaceStore final : Lumo::IStoreService, Tavren::Services::IStoreApplyService {
-    Engine::Subject<Engine::Unit> Openings;
-    Engine::Subject<Lumo::PurchasePtr> Purchases;
-    Engine::Subject<Lumo::PurchaseException> Failures;
-
+struct AfterRaceStore final : Lumo::NopStoreService, Tavren::Services::IStoreApplyService {
     bool Available() const override { return false; }
-    Engine::Stream<Engine::Unit>& AvailableListener() override { return Openings; }
-    Engine::Stream<Lumo::PurchasePtr>& CompleteListener() override { return Purchases; }
-    Engine::Stream<Lumo::PurchaseException>& ExceptionListener() override { return Failures; }
-    Engine::Task<std::vector<Lumo::ProductPtr>> ListAsync(Lumo::FilterPtr) override {
-        return std::vector<Lumo::ProductPtr>();
-    }
-    Engine::Task<std::vector<Lumo::ProductPtr>> ListAsync(std::vector<std::string>) override {
-        return std::vector<Lumo::ProductPtr>();
-    }
-    Engine::Task<std::vector<Lumo::PurchasePtr>> PurchasedAsync() override { return std::vector<Lumo::PurchasePtr>(); }
-    Engine::Task<Lumo::PurchasePtr> PurchaseAsync(Lumo::ProductPtr) override { return Lumo::PurchasePtr(); }
-    Engine::Task<Lumo::FilterPtr> DefaultFilterAsync() override { return Lumo::FilterPtr(); }
     Engine::Task<> ApplyAsync(Lumo::ProductPtr) override { return {}; }
 };
 

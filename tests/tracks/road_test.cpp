@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/error.h"
+#include "engine/core/format.h"
 #include "support/test_world.h"
 #include "tracks/road_parts.h"
 #include "tracks/track_elements.h"
@@ -71,6 +72,41 @@ TEST(RoadAttributes, WalkAlongTheirLimitsLapAfterLap) {
     EXPECT_TRUE(limits.UpdateRoadLimit(index, laps, next));
     EXPECT_EQ(next, 1.5f);
     EXPECT_FALSE(RoadLimits().SetRoadLimit(0.7f, index));
+}
+
+TEST(RoadAttributes, AreTheSamePlacesTheOtherWayRound) {
+    for (const char* text : {"0 1, 0.3 0.8, 0.6 0.9", "0.02 1, 0.5 0.8, 1 0.9", "0.4 0.7"}) {
+        RoadSpeed speed, reversed;
+        ParseValue(text, speed);
+        ParseValue(text, reversed);
+        reversed.Reverse();
+        for (float percent = 0.05f; percent < 1.0f; percent += 0.1f)
+            EXPECT_NEAR(reversed.GetSpeedMultByPercent(1.0f - percent), speed.GetSpeedMultByPercent(percent), 1e-5f);
+    }
+    const auto reversed = [](const char* text) {
+        RoadLimits limits;
+        ParseValue(text, limits);
+        limits.ReverseRoadLimits();
+        std::string result;
+        for (const RoadLimits::Segment& segment : limits.RoadLimitSegments)
+            result += Engine::Format("{0:0.#} {1}, ", segment.SegmentStartPercent, segment.LimitActive);
+        return result;
+    };
+    EXPECT_EQ(reversed("0 true, 0.3 false, 0.6 true"), "0 True, 0.4 False, 0.7 True, ");
+    EXPECT_EQ(reversed("0.2 true, 0.3 false"), "0.7 True, 0.8 False, ");
+}
+
+TEST(CarSplineProjector, TellsHowFarACarIsFromTheMiddle) {
+    TestWorld world;
+    const auto source = Engine::Templates::Parse(
+        "<Object><SplineBehaviour name='road' isClosed='true' points='0 0 0; 10 0 0; 10 0 10; 0 0 10'/>"
+        "<Object name='car'/><CarSplineProjector spline='#road' target='#car' percent='0.9'/></Object>");
+    const auto top = Engine::Copy(source.get());
+    const Engine::SplineSample place = top->Find<Engine::SplineBehaviour>()->Evaluate(0.05f);
+    Engine::SceneObject& car = *top->Children()[1];
+    car.SetPosition(place.Position + place.Right() * 0.7f);
+    const Engine::Vector3 away = top->Find<CarSplineProjector>()->Project();
+    EXPECT_NEAR(Engine::Distance(away, place.Right() * 0.7f), 0.0f, 0.01f);
 }
 
 TEST(TrackSpline, TurnsRoundAndKeepsItsFirstPoint) {

@@ -6,6 +6,7 @@
 #include "model/event.h"
 #include "model/race.h"
 #include "progress/progress_world.h"
+#include "tracks/proxy_tracks_service.h"
 
 using namespace Tavren::Services;
 using Engine::InvalidOperationException;
@@ -84,6 +85,15 @@ TEST_F(TracksService, MovesThePoolOnWithThePlayersCups) {
     // A race of an event brings its own.
     const auto step = Share(Chain{.BaseMetaScore = 33, .Id = "forest"});
     EXPECT_EQ(Tracks.CurrentPoolAsync(TrackAt(0), step).Result()->Id, "chain-forest");
+}
+
+TEST_F(TracksService, CanBalanceEveryRaceAlike) {
+    const auto pool = TrackPool::Builder().Id("always").Build();
+    ProxyTracksService proxy(Tracks, pool);
+    SetPlayer(120, 1);
+    EXPECT_EQ(proxy.CurrentPoolAsync(TrackAt(1), Share(Chain{.Id = "forest"})).Result(), pool);
+    EXPECT_EQ(proxy.CurrentTrackAsync().Result(), TrackAt(2));
+    EXPECT_EQ(proxy.ListAsync(true).Result().size(), 4u);
 }
 
 TEST_F(TracksService, FindsTheFirstTrackThatAsksForAScore) {

@@ -3,12 +3,8 @@
 #include <algorithm>
 
 #include "engine/core/random.h"
-#include "framework/analytics_service.h"
-#include "framework/audio_service.h"
 #include "framework/local_settings_service.h"
-#include "framework/localization_service.h"
-#include "framework/logger_service.h"
-#include "framework/params_service.h"
+#include "framework/nop_services.h"
 #include "framework/serialize_service.h"
 #include "framework/storage_service.h"
 #include "framework/user_service.h"
@@ -47,53 +43,11 @@ private:
         std::make_shared<const RobotUser>(std::make_shared<const Properties>())};
 };
 
-struct FixedParamsService final : Lumo::IParamsService {
-    explicit FixedParamsService(Shared<ParamsWrapper> params) : Params(std::move(params)) {}
-    Engine::Any CurrentRecord() const override { return Params; }
-    Shared<ParamsWrapper> Params;
-};
-
-struct KeysOnly final : Lumo::ILocalizationService {
-    std::string GetString(std::string_view key, std::optional<std::string_view>) const override {
-        return std::string(key);
-    }
-};
-
-struct SilentLogger final : Lumo::ILoggerService {
-    void Verbose(std::string_view) override {}
-    void Debug(std::string_view) override {}
-    void Info(std::string_view) override {}
-    void Warning(std::string_view) override {}
-    void Error(std::string_view) override {}
-    void Error(const std::exception_ptr&) override {}
-};
-
 // Only log lines ask for it here.
 struct SilentSerializer final : Lumo::ISerializeService {
     std::string Write(const Engine::ValueType&, const void*) override { return {}; }
     std::string WriteSafely(const Engine::ValueType&, const void*) override { return {}; }
     void Read(const Engine::ValueType&, void*, std::string_view) override {}
-};
-
-struct NoAnalytics final : Lumo::IAnalyticsService {
-    void Event(std::shared_ptr<const Lumo::IAnalyticsEvent>) override {}
-    void Property(std::shared_ptr<const Lumo::IAnalyticsProperty>) override {}
-};
-
-struct Silence final : Lumo::IAudioService {
-    float Volume() const override { return 0.0f; }
-    void SetVolume(float) override {}
-    void Play(Engine::AudioSource&, float, OnComplete) override {}
-    void Play(Lumo::AudioClipPtr, float, OnComplete) override {}
-    Engine::Task<bool> PlayAsync(Engine::AudioSource&, float) override { return true; }
-    Engine::Task<bool> PlayAsync(Lumo::AudioClipPtr, float) override { return true; }
-    void Loop(Engine::AudioSource&, float) override {}
-    void Loop(Lumo::AudioClipPtr, float) override {}
-    void Stop(Engine::AudioSource&) override {}
-    void Stop(Lumo::AudioClipPtr) override {}
-    void Stop() override {}
-    bool Active(const Engine::AudioSource&) const override { return false; }
-    bool Active(Lumo::AudioClipPtr) const override { return false; }
 };
 
 // Keeps nothing: the settings read their defaults.
@@ -132,12 +86,12 @@ void Add(Engine::Container& container, Arguments... arguments) {
 
 void RegisterStandIns(Engine::Container& container, Shared<ParamsWrapper> params) {
     Add<Lumo::IUserService, MemoryUserService>(container);
-    Add<Lumo::IParamsService, FixedParamsService>(container, std::move(params));
-    Add<Lumo::ILocalizationService, KeysOnly>(container);
-    Add<Lumo::ILoggerService, SilentLogger>(container);
+    Add<Lumo::IParamsService, NopParamsService>(container, std::move(params));
+    Add<Lumo::ILocalizationService, Lumo::NopLocalizationService>(container);
+    Add<Lumo::ILoggerService, Lumo::NopLoggerService>(container);
     Add<Lumo::ISerializeService, SilentSerializer>(container);
-    Add<Lumo::IAnalyticsService, NoAnalytics>(container);
-    Add<Lumo::IAudioService, Silence>(container);
+    Add<Lumo::IAnalyticsService, Lumo::NopAnalyticsService>(container);
+    Add<Lumo::IAudioService, Lumo::NopAudioService>(container);
     Add<Lumo::IStorageService, NoStorage>(container);
     container.Single<Lumo::ISettingsService, Lumo::LocalSettingsService>();
     Add<ICollectablesService, NoCurrencyBar>(container);

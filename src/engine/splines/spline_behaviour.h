@@ -65,10 +65,11 @@ private:
 };
 
 // Keeps the place on a spline that is nearest to something that moves, and stands there itself.
-class SplineProjector final : public Behaviour {
+class SplineProjector : public Behaviour {
 public:
     void SetSpline(SplineBehaviour* spline) { _spline.Set(spline); }
     void SetTarget(SceneObject* target) { _target.Set(target); }
+    SceneObject* Target() const { return _target.Get(); }
     float Percent() const { return _percent; }
     // Where the next search begins.
     void SetPercent(float percent) { _percent = percent; }

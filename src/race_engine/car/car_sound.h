@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "engine/audio/audio_clip.h"
+#include "engine/core/stream.h"
 
 namespace Tumble {
 
@@ -24,6 +25,13 @@ public:
     virtual ~CarSound() = default;
     virtual CarAudioClip GetEngineSound(bool isBuffed) const { return CarAudioClip::UseDefault(); }
     virtual CarAudioClip GetSurfaceSound(bool isBuffed) const { return CarAudioClip::UseDefault(); }
+
+    // For sounds that are heard once.
+    Engine::Stream<CarAudioClip>& OneShotSoundPlaying() { return _oneShots; }
+    void InvokeOneShotSoundPlaying(CarAudioClip clip) { _oneShots.Emit(clip); }
+
+private:
+    Engine::Subject<CarAudioClip> _oneShots;
 };
 
 class UseDefaultCarSound final : public CarSound {};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "framework/storage_service.h"
+
+namespace Platform {
+class Preferences;
+}
+
+namespace Lumo {
+
+// Keeps each value as an entry of its own among the device's. They reach the disk when somebody saves those.
+class SharedPrefsStorageService final : public IStorageService {
+public:
+    explicit SharedPrefsStorageService(Platform::Preferences& preferences) : _preferences(preferences) {}
+    Engine::Task<> DeleteAsync(std::string key) override;
+
+protected:
+    Engine::Task<> StoreAsync(std::string key, Engine::Any value) override;
+    Engine::Task<Engine::Any> FetchAsync(std::string key, Engine::Any defaultValue) override;
+
+private:
+    Platform::Preferences& _preferences;
+};
+
+}
