@@ -43,8 +43,8 @@ TEST_F(AssetsTest, ChooseByValue) {
     EXPECT_EQ(Assets.PilotMetaScoreSurfaceIcon(SurfaceType::Any, GradeType::Legendary, true).Result(),
               "skills/any_locked");
     EXPECT_EQ(Assets.TrackPreviewIconAsync("greenValleyNight.replica2").Result(), "tracks/greenValleyNight");
-    EXPECT_EQ(Assets.IndexedCollectableIconAsync(CollectableType::Keys, 2).Result(), "signs/question");
-    EXPECT_EQ(Assets.IndexedCollectableIconAsync(CollectableType::Keys, 0).Result(), "icons/keys");
+    EXPECT_EQ(Assets.IndexedCollectableIconAsync(CollectableType::Keys, 9).Result(), "signs/question");
+    EXPECT_EQ(Assets.IndexedCollectableIconAsync(CollectableType::Keys, 0).Result(), "packs/keys");
     EXPECT_EQ(Assets.CellBackgroundColorAsync(OfferType(90)).Result(),
               Assets.CellBackgroundColorAsync(OfferType::Unknown).Result());
     EXPECT_FALSE(Assets.BackgroundGlowImageAsync(OfferType::NoAds1).Result());

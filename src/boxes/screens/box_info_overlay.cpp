@@ -11,7 +11,6 @@ void BoxInfoOverlay::OnInjectComplete() {
 Engine::Task<> BoxInfoOverlay::RenderAsync(Models::Shared<Models::Box> box) {
     co_await _titleView->RenderAsync(box);
     _rewardView->Render(box);
-    _content->SetSize({_content->Size().X, _rewardView->Object().Size().Y + _heightAround});
 }
 
 }

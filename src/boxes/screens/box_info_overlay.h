@@ -18,7 +18,6 @@ private:
     FIELD(BoxTitleView, _titleView);
     FIELD(BoxRewardView, _rewardView);
     FIELD(Engine::Button, _closeButton);
-    VALUE(float, _heightAround);  // what the panel needs besides the rewards
 };
 
 }
