@@ -1,5 +1,6 @@
 #include "garage/screens/car_reward_overlay.h"
 
+#include "engine/scene/world.h"
 #include "framework/localization_service.h"
 #include "garage/car_service.h"
 
@@ -18,6 +19,11 @@ void CarRewardOverlay::OnInjectComplete() {
 Engine::Task<> CarRewardOverlay::RenderAsync(Models::Shared<Models::CarRewardResult> args) {
     _gradeObjects->Show(co_await _carService->GradeAsync(args->Car));
     _carRewardView->Render(args, false);
+    // Whoever has tapped faster than the screen came must not miss what they got.
+    _actionButton->Object().SetActive(false);
+    Engine::After(
+        TapDelay, [this] { _actionButton->Object().SetActive(true); }, Engine::TimerClock::Unscaled)
+        .Until(*this);
 }
 
 }

@@ -10,6 +10,8 @@ namespace Tavren::Ui {
 // Cards for a car that the player has already.
 class CarRewardOverlay final : public Services::BaseOverlay<Models::CarRewardResult> {
 public:
+    static constexpr double TapDelay = 0.4;  // seconds before a tap closes it
+
     CarRewardOverlay();
     ~CarRewardOverlay() override;
 
