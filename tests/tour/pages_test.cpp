@@ -1,4 +1,4 @@
-#include "engine/core/enum.h"
+#include "engine/core/worker.h"
 #include "engine/ui/scroll_view.h"
 #include "framework/params_service.h"
 #include "garage/car_service.h"
@@ -34,7 +34,9 @@ void SeeAll(Tour& tour, SceneObject& page, const std::string& name) {
     int part = 1;
     for (float offset = step; offset < end + step; offset += step) {
         list->SetOffset({0.0f, std::min(offset, end)});
-        tour.Game.World.Seconds(0.5);
+        tour.Game.World.Seconds(0.2);
+        Workers::Drain();  // the photographs along the road
+        tour.Game.World.Seconds(0.3);
         tour.See(name + "_" + std::to_string(++part));
     }
 }
