@@ -112,7 +112,8 @@ Task<bool> ShopBehaviour::IsHidden(TagType tag) {
 
 std::string ShopBehaviour::FetchTagTitle(TagType tag) {
     const std::string name = Engine::ToLower(Engine::EnumText(tag));
-    return Context().Localization().GetString("shop_" + name + "_title", name);
+    const std::string key = "shop_" + name + "_title";
+    return Context().Localization().GetString(key, name);
 }
 
 // ---- Showing it
