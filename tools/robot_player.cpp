@@ -148,6 +148,11 @@ int main(int count, char** arguments) {
         std::puts("\nevent            starts races  won");
         for (const auto& [id, record] : robot.Events())
             std::printf("%-16s %6d %5d %4d\n", id.c_str(), record.Starts, record.Races, record.Wins);
+        const Robot::Fields& rivals = robot.Rivals();
+        std::printf("\nrivals in one kind of car, at most:");
+        for (std::size_t alike = 1; alike < rivals.MostAlike.size(); ++alike)
+            std::printf("  %zu in %.1f %%", alike, 100.0 * rivals.MostAlike[alike] / rivals.Races);
+        std::printf("; two of one name in %.1f %%\n", 100.0 * rivals.Namesakes / rivals.Races);
         if (count > 3) SaveGame(world.Player(), arguments[3]);
         return 0;
     } catch (const Engine::Error& error) {

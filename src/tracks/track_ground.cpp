@@ -240,10 +240,10 @@ void TrackGround::AddHorizon() {
                 AddFacet(mesh, at, both, right, Toned(color, 0.97f + 0.06f * Noise(column, row, 13)));
             }
         }
-        AddPiece(name, std::move(mesh), Layer::Ground);
+        return AddPiece(name, std::move(mesh), Layer::Ground).Get<MeshRenderer>();
     };
     if (_waterBelow > 0.0f)
-        addPlate("water", _waterLevel, PaletteColor(_water), 60, 300.0f);
+        addPlate("water", _waterLevel, PaletteColor(_water), 60, 300.0f)->SetSharedMaterial(Material::Load("Water"));
     else
         addPlate("plain", _area.Min.Y - 3.0f, PaletteColor(_land), 12, 400.0f);
 }

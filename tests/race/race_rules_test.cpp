@@ -58,7 +58,7 @@ TEST(RivalsNames, FewRepeatAndNoneIsTooLong) {
     EXPECT_EQ(RivalsNamesDatabase::All().size(), 519u);
     EXPECT_EQ(counts.size(), 460u);
     for (const auto& [name, count] : counts)
-        EXPECT_LE(count, 4) << name;
+        EXPECT_LE(count, 2) << name;  // the fewer, the rarer two rivals of one name
 
     Engine::Random random(5);
     int numbered = 0;

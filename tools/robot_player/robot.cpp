@@ -231,11 +231,27 @@ Shared<RaceResult> Robot::Drive(Shared<Track> track, Shared<EventContext> event)
     return result;
 }
 
+void Robot::Compare(const RaceResult& race) {
+    std::map<std::string, int> cars, names;
+    for (const Shared<RaceSubject>& subject : race.Subjects) {
+        if (subject->Type != RaceSubjectType::Rival) continue;
+        ++cars[subject->Car->Id];
+        ++names[subject->Pilot->Name];
+    }
+    const auto most = [](const std::map<std::string, int>& counts) {
+        return std::ranges::max(counts | std::views::values);
+    };
+    ++_rivals.Races;
+    ++_rivals.MostAlike[std::size_t(most(cars))];
+    _rivals.Namesakes += most(names) > 1;
+}
+
 void Robot::Race() {
     const auto sockets = _world.Wait(_world.Get<IBoxesService>().ListSocketsAsync());
     if (std::ranges::none_of(sockets, [](const auto& socket) { return socket->Empty(); })) ++_diary.RacesWithoutBoxRoom;
     const Shared<RaceResult> result = Drive(_world.Wait(_world.Get<ITracksService>().CurrentTrackAsync()), nullptr);
     _world.Wait(_world.Get<IRaceService>().PersistAsync(result));
+    Compare(*result);
     ++_diary.Races;
     ++_diary.Places[std::size_t(RaceResultExtensions::AsPlayerPlace(*result))];
     const auto [first, last] = std::ranges::minmax(

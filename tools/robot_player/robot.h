@@ -30,6 +30,13 @@ struct Diary {
     int Spins = 0;  // of the wheel
 };
 
+// How varied the rivals of ordinary races have been.
+struct Fields {
+    int Races = 0;
+    std::array<int, 7> MostAlike{};  // races by how many rivals drove the commonest car
+    int Namesakes = 0;               // races with two rivals of one name
+};
+
 struct EventRecord {
     int Starts = 0;
     int Races = 0;
@@ -45,6 +52,7 @@ public:
     // One sitting: so many ordinary races, and everything that can be done between them.
     void Play(int races);
     const std::map<std::string, EventRecord>& Events() const { return _events; }
+    const Fields& Rivals() const { return _rivals; }
     // What each part of the game has given so far, less what it cost: currencies, skill and cards.
     using Gains = std::map<std::string, double>;
     const std::map<std::string, Gains>& GainsBySource() const { return _gains; }
@@ -66,6 +74,7 @@ private:
     void SpendGems();
 
     void Race();
+    void Compare(const Models::RaceResult& race);
     void RaceEvents();
     void RollDice();
     void Hunt();
@@ -77,6 +86,7 @@ private:
 
     RobotWorld& _world;
     Diary _diary;
+    Fields _rivals;
     std::map<std::string, Gains> _gains;
     std::map<std::string, EventRecord> _events;  // by template
     std::array<int, 4> _homeRaces{};             // races by the home surface of the car

@@ -1,6 +1,7 @@
 // Flat-shaded models. The light is worked out at the corners, which costs little and looks the same on flat faces; only
 // shadows and fog are looked up for each pixel.
-// Switches: SHADOWS looks at the shadow map, SMOOTH at several places of it, PICTURE at the material's picture.
+// Switches: SHADOWS looks at the shadow map, SMOOTH at several places of it, PICTURE at the material's picture; WATER lets
+// waves run over what looks up.
 
 #ifdef VERTEX
 layout(location = 0) in vec3 aPosition;
@@ -93,6 +94,14 @@ uniform sampler2DShadow uShadowMap;
 uniform sampler2D uPictureMap;
 #endif
 
+#ifdef WATER
+uniform vec2 uWaves;  // strength, time
+uniform vec3 uEye;
+uniform vec3 uToSun;
+uniform vec4 uSun;
+uniform vec4 uSkyTop;
+#endif
+
 in vec3 vShade;
 in vec3 vLight;
 in vec3 vFromEye;
@@ -107,6 +116,37 @@ vec3 soften(vec3 light) {
     vec3 above = max(light - 0.72, 0.0);
     return min(light, 0.72) + 0.28 * (1.0 - exp(-above / 0.28));
 }
+
+#ifdef WATER
+// Trains of waves that cross each other: the slope in x and z, and the height.
+vec3 waves(vec2 at) {
+    at += 0.16 * sin(at.yx * 2.1 + uWaves.y * vec2(0.7, -0.6));
+    const vec2 ways[4] = vec2[4](vec2(4.9, 2.1), vec2(-3.6, 4.6), vec2(-1.3, -6.1), vec2(11.7, 5.2));
+    vec3 result = vec3(0.0);
+    for (int i = 0; i < 4; ++i) {
+        float phase = dot(ways[i], at) + uWaves.y * (1.4 + 0.4 * float(i));
+        float height = i < 3 ? 1.0 : 0.3;
+        result += height * vec3(ways[i] * cos(phase), sin(phase));
+    }
+    return result;
+}
+
+// What is seen in and on the water; the colour is that of its depth.
+vec3 flood(vec3 deep, float sun, float away) {
+    vec3 wave = waves((vFromEye + uEye).xz);
+    float calm = uWaves.x / (1.0 + 0.0002 * away * away * away);  // far away they can't be told apart
+    vec3 toEye = -vFromEye / away;
+    vec3 normal = normalize(vec3(-wave.x, 38.0 / max(calm, 0.05), -wave.y));
+    // The sun draws a net of light on the ground, and shines on the crests.
+    float net = 1.0 - smoothstep(0.05, 0.5, abs(wave.z + 0.25));
+    vec3 color = deep * (0.92 + 0.11 * calm * wave.z) + uSun.rgb * (0.2 * net * calm * (0.35 + 0.65 * sun));
+    float steep = 1.0 - max(dot(normal, toEye), 0.0);
+    vec3 mirrored = mix(uHorizon.rgb, uSkyTop.rgb, clamp(1.5 * reflect(-toEye, normal).y, 0.0, 1.0));
+    color = mix(color, mirrored, 0.08 + 0.65 * steep * steep * steep * steep);
+    float glint = pow(max(dot(normal, normalize(toEye + uToSun)), 0.0), 260.0);
+    return color + uSun.rgb * (0.9 * glint * sun * calm);
+}
+#endif
 
 void main() {
     float away = length(vFromEye);
@@ -126,6 +166,9 @@ void main() {
     sun -= shadow * clamp((1.0 - away / uShadow.y) * 8.0, 0.0, 1.0);
 #endif
     vec3 color = vShade + vLight * sun;
+#ifdef WATER
+    color = flood(color, sun, away);
+#endif
     float alpha = vAlphaGlow.x;
 #ifdef PICTURE
     vec4 picture = texture(uPictureMap, vUv);

@@ -52,6 +52,7 @@ std::shared_ptr<Material> Read(const XmlFile& file, const pugi::xml_node& node) 
     for (std::size_t i = 0; i < std::size(paints); ++i)
         readColor(paints[i], material->Paints[i + 1]);
     material->Gloss = attributes.Number("gloss", 0.0f);
+    material->Waves = attributes.Number("waves", 0.0f);
     material->OutlineWidth = attributes.Number("outline", 0.0f);
     material->CastsShadow = attributes.Flag("castsShadow", material->Kind <= MaterialKind::Flat);
     material->IsTwoSided = attributes.Flag("twoSided", false);

@@ -66,6 +66,7 @@ public:
     Color OutlineColor = Color::Hex(0x1D2433FF);
     float OutlineWidth = 0.0f;
     float Gloss = 0.0f;  // 0..1, on top of what the faces bring
+    float Waves = 0.0f;  // 0..1: water, on which they move and mirror the sky
     int StencilComp = 8;
     bool CastsShadow = true;
     bool IsTwoSided = false;

@@ -28,7 +28,7 @@ std::uint64_t StageAccess::LookOf(const Material& material, std::int64_t round) 
     for (const Color& color : material.Paints)
         mixColor(color);
     mixColor({material.OutlineWidth, material.Gloss, material.PictureScale.X, material.PictureScale.Y});
-    mixColor({material.PictureOffset.X, material.PictureOffset.Y, 0.0f, 0.0f});
+    mixColor({material.PictureOffset.X, material.PictureOffset.Y, material.Waves, 0.0f});
     mix(std::uint64_t(reinterpret_cast<std::uintptr_t>(material.Picture.get())));
     material._lookFrame = round;
     return material._lookKey = key;

@@ -1,5 +1,6 @@
 #include "engine/stage/stage_painter.h"
 
+#include "engine/scene/world.h"
 #include "engine/stage/stage.h"
 #include "engine/stage/stage_access.h"
 
@@ -19,6 +20,9 @@ Vector3 Middle(const StageView& view, float share) {
         middle += LerpUnclamped(view.Seen[i], view.Seen[i + 4], share) * 0.25f;
     return middle;
 }
+
+// Seconds after which all waves begin anew: 400 pi, for their speeds are multiples of 0.005.
+constexpr double WavesPeriod = 1256.6370614359172;
 
 float LargestOf(Vector3 scale) {
     return std::max({scale.X, scale.Y, scale.Z});
@@ -220,13 +224,14 @@ void StagePainter::SetLight(ShaderProgram& program) {
 void StagePainter::UseMaterial(const Item& item) {
     const Material& material = *item.Material;
     const int variant = (_shadows.empty() ? 0 : 1) | (material.Picture ? 2 : 0) |
-                        (_light.HasSmoothShadows && !_shadows.empty() ? 4 : 0);
+                        (_light.HasSmoothShadows && !_shadows.empty() ? 4 : 0) | (material.Waves > 0.0f ? 8 : 0);
     std::shared_ptr<ShaderProgram>& program = _programs[std::size_t(variant)];
     if (!program) {
         std::vector<std::string> switches;
         if (variant & 1) switches.emplace_back("SHADOWS");
         if (variant & 2) switches.emplace_back("PICTURE");
         if (variant & 4) switches.emplace_back("SMOOTH");
+        if (variant & 8) switches.emplace_back("WATER");
         program = ShaderProgram::Load("stage/mesh", switches);
     }
     if (!_isLit[std::size_t(variant)]) {
@@ -246,6 +251,10 @@ void StagePainter::UseMaterial(const Item& item) {
                         material.Kind == MaterialKind::Additive;
     program->Set("uGloss", Vector2{material.Gloss, isFlat ? 1.0f : 0.0f});
     program->Set("uAdds", material.Kind == MaterialKind::Additive ? 1.0f : 0.0f);
+    if (material.Waves > 0.0f) {
+        program->Set("uWaves", Vector2{material.Waves, float(std::fmod(Time::Game(), WavesPeriod))});
+        program->Set("uSkyTop", _light.SkyTop);
+    }
     if (material.Picture) {
         program->Set("uPictureMap", material.Picture);
         program->Set("uPicture", Color{material.PictureScale.X, material.PictureScale.Y, material.PictureOffset.X,

@@ -132,9 +132,10 @@ private:
     std::vector<Instance> _instances;
     Counts _counts;
 
-    std::array<std::shared_ptr<ShaderProgram>, 8> _programs;  // with and without shadows, picture and smooth shadows
-    std::array<bool, 8> _isLit{};                             // knows this picture's light
-    ShaderProgram* _program = nullptr;                        // with the material of this look
+    // With and without shadows, picture, smooth shadows and waves.
+    std::array<std::shared_ptr<ShaderProgram>, 16> _programs;
+    std::array<bool, 16> _isLit{};      // knows this picture's light
+    ShaderProgram* _program = nullptr;  // with the material of this look
     std::uint64_t _shownLook = 0;
     std::shared_ptr<ShaderProgram> _shadowProgram;
     std::shared_ptr<ShaderProgram> _outlineProgram;

@@ -2,6 +2,7 @@
 
 #include "boxes/screens/box_car_result_step_view.h"
 #include "engine/ui/control.h"
+#include "framework/audio_track_service.h"
 #include "framework/overlay.h"
 #include "hub/widgets/grade_looks.h"
 
@@ -25,6 +26,7 @@ private:
     FIELD(BoxTitledCarResultStepView, _carRewardView);
     FIELD(GradeLooks, _gradeObjects);
     INJECT(Services::ICarService, _carService);
+    INJECT(Services::IAudioTrackService, _audioTrackService);
 };
 
 }

@@ -1,5 +1,6 @@
 #include "roulette/screens/collectable_reward_overlay.h"
 
+#include "framework/audio_service.h"
 #include "framework/localization_service.h"
 
 namespace Tavren::Ui {
@@ -13,7 +14,8 @@ void CollectableRewardOverlay::OnInjectComplete() {
 
 Engine::Task<> CollectableRewardOverlay::RenderAsync(Models::Shared<Models::Collectable> collectable) {
     _collectableRewardView->Render(*collectable);
-    return {};
+    using Services::AudioTrackType;
+    Context().Audio().Play(co_await _audioTrackService->LoadClipAsync(AudioTrackType::BoxResultCard), 1.0f);
 }
 
 }

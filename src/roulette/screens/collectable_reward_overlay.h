@@ -2,6 +2,7 @@
 
 #include "boxes/screens/collectable_reward_view.h"
 #include "engine/ui/control.h"
+#include "framework/audio_track_service.h"
 #include "framework/overlay.h"
 
 namespace Tavren::Ui {
@@ -17,6 +18,7 @@ private:
     FIELD(Engine::Button, _actionButton);  // the whole screen
     FIELD(Engine::Text, _tapText);
     FIELD(CollectableRewardView, _collectableRewardView);
+    INJECT(Services::IAudioTrackService, _audioTrackService);
 };
 
 }
