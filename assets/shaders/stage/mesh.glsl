@@ -41,6 +41,9 @@ out vec2 vAlphaGlow;
 out vec3 vNearShadow;
 out vec3 vFarShadow;
 out vec2 vUv;
+#ifdef WATER
+out vec2 vWater;  // the place on the water
+#endif
 
 void main() {
     vec4 local = vec4(aPosition, 1.0);
@@ -75,6 +78,9 @@ void main() {
     vFromEye = place - uEye;
     vAlphaGlow = vec2(color.a, glow);
     vUv = aUv * uPicture.xy + uPicture.zw;
+#ifdef WATER
+    vWater = aPosition.xz;
+#endif
     vNearShadow = (uToNearShadow * vec4(place + normal * uShadowOffset.x, 1.0)).xyz;
     vFarShadow = (uToFarShadow * vec4(place + normal * uShadowOffset.y, 1.0)).xyz;
 }
@@ -95,11 +101,11 @@ uniform sampler2D uPictureMap;
 #endif
 
 #ifdef WATER
-uniform vec2 uWaves;  // strength, time
-uniform vec3 uEye;
+uniform vec3 uWaves;  // strength, time, 1 where there is a sky to mirror
 uniform vec3 uToSun;
 uniform vec4 uSun;
 uniform vec4 uSkyTop;
+in vec2 vWater;
 #endif
 
 in vec3 vShade;
@@ -133,13 +139,15 @@ vec3 waves(vec2 at) {
 
 // What is seen in and on the water; the colour is that of its depth.
 vec3 flood(vec3 deep, float sun, float away) {
-    vec3 wave = waves((vFromEye + uEye).xz);
-    float calm = uWaves.x / (1.0 + 0.0002 * away * away * away);  // far away they can't be told apart
+    vec3 wave = waves(vWater);
+    // Far away they can't be told apart.
+    float calm = uWaves.x / (1.0 + uWaves.z * 0.0002 * away * away * away);
     vec3 toEye = -vFromEye / away;
     vec3 normal = normalize(vec3(-wave.x, 38.0 / max(calm, 0.05), -wave.y));
     // The sun draws a net of light on the ground, and shines on the crests.
     float net = 1.0 - smoothstep(0.05, 0.5, abs(wave.z + 0.25));
     vec3 color = deep * (0.92 + 0.11 * calm * wave.z) + uSun.rgb * (0.2 * net * calm * (0.35 + 0.65 * sun));
+    if (uWaves.z == 0.0) return color;
     float steep = 1.0 - max(dot(normal, toEye), 0.0);
     vec3 mirrored = mix(uHorizon.rgb, uSkyTop.rgb, clamp(1.5 * reflect(-toEye, normal).y, 0.0, 1.0));
     color = mix(color, mirrored, 0.08 + 0.65 * steep * steep * steep * steep);

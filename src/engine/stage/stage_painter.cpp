@@ -252,7 +252,8 @@ void StagePainter::UseMaterial(const Item& item) {
     program->Set("uGloss", Vector2{material.Gloss, isFlat ? 1.0f : 0.0f});
     program->Set("uAdds", material.Kind == MaterialKind::Additive ? 1.0f : 0.0f);
     if (material.Waves > 0.0f) {
-        program->Set("uWaves", Vector2{material.Waves, float(std::fmod(Time::Game(), WavesPeriod))});
+        program->Set("uWaves",
+                     Vector3{material.Waves, float(std::fmod(Time::Game(), WavesPeriod)), _view.HasSky ? 1.0f : 0.0f});
         program->Set("uSkyTop", _light.SkyTop);
     }
     if (material.Picture) {
