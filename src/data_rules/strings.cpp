@@ -98,7 +98,8 @@ std::vector<std::string> CheckTexts(const GameTexts& texts, const GameData& data
 }
 
 std::map<std::string, std::string> FindKeysInCode(const std::filesystem::path& sourceFolder) {
-    static const std::regex calls(R"re((?:GetString|Localized)\(\s*"([^"]+)")re");
+    // Whole keys; those that the code puts together have a text of their own to fall back to.
+    static const std::regex calls(R"re((?:GetString|Localized)\(\s*"([^"]+)"\s*[,)])re");
     std::map<std::string, std::string> keys;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(sourceFolder)) {
         if (entry.path().extension() != ".cpp" && entry.path().extension() != ".h") continue;
