@@ -1,10 +1,11 @@
 // Plays a new player's first weeks by the game's own rules and prints how they go:
 //
-//   robot_player            60 days
-//   robot_player 10         10 days
-//   robot_player 10 3       with three times as many races
-//   robot_player 30 1 FILE  writes the saved game of the last day there
-//   robot_player boxes      what each box gives on average, in the league of a new player
+//   robot_player              60 days
+//   robot_player 10           10 days
+//   robot_player 10 3         with three times as many races
+//   robot_player 30 1 FOLDER  and the game begins as that player with XDG_DATA_HOME=FOLDER
+//   robot_player 30 1 X.json  writes what the game has kept of that player, for tests
+//   robot_player boxes        what each box gives on average, in the league of a new player
 
 #include <cstdio>
 #include <cstdlib>
@@ -14,11 +15,13 @@
 #include "engine/core/error.h"
 #include "engine/core/file.h"
 #include "engine/core/json.h"
+#include "framework/buffered_storage_service_behaviour.h"
 #include "garage/car_service.h"
 #include "model/box_result.h"
 #include "model/event.h"
 #include "model/progress.h"
 #include "model/tutorial.h"
+#include "platform/preferences.h"
 #include "progress/progress_service.h"
 #include "robot_player/robot.h"
 #include "tracks/tracks_service.h"
@@ -101,16 +104,31 @@ void PrintBoxes(Robot::RobotWorld& world) {
     }
 }
 
-void SaveGame(Shared<Properties> player, const std::filesystem::path& file) {
-    // The robot has no name and needs no tutorial: the hub would ask for the one and begin the other.
+// The robot has no name and needs no tutorial: the hub would ask for the one and begin the other.
+std::string SavedGame(Shared<Properties> player) {
     player = Properties::Builder(player)
                  .Pilot(Pilot::Builder(player->Pilot).Name("Robin").Build())
                  .PilotNameChanged(true)
                  .TutorialStep(int(TutorialStep::Complete))
                  .Build();
-    Engine::ReplaceFile(file, R"({"$type":"Map, Core","lumo.user.local":{"$type":"Lumo.User.LocalUser, Lumo.User",)"
-                              R"("id":"robot","properties":)" +
-                                  Engine::ToJson(player, Engine::JsonProfile::Document) + "}}\n");
+    return R"({"$type":"Map, Core","lumo.user.local":{"$type":"Lumo.User.LocalUser, Lumo.User",)"
+           R"("id":"robot","properties":)" +
+           Engine::ToJson(player, Engine::JsonProfile::Document) + "}}";
+}
+
+bool IsForTests(const std::filesystem::path& target) {
+    return target.extension() == ".json";
+}
+
+void SaveGame(const Shared<Properties>& player, const std::filesystem::path& target) {
+    if (IsForTests(target)) return Engine::ReplaceFile(target, SavedGame(player) + "\n");
+    const std::filesystem::path folder = target / "tavren";
+    if (std::filesystem::exists(folder / "preferences.json"))
+        throw Engine::InvalidOperationException("Somebody plays in " + target.string() + " already.");
+    std::filesystem::create_directories(folder);
+    Platform::Preferences preferences(folder / "preferences.json");
+    preferences.SetText(Services::BufferedStorageService::ContentKey, SavedGame(player));
+    preferences.Save();
 }
 
 }
@@ -119,7 +137,12 @@ int main(int count, char** arguments) {
     const int days = count > 1 ? std::atoi(arguments[1]) : 60;
     const int pace = count > 2 ? std::atoi(arguments[2]) : 1;
     try {
-        Robot::RobotWorld world(Data::ReadGameData("assets/params").Params);
+        const std::filesystem::path target = count > 3 ? arguments[3] : "";
+        // Whoever goes on playing has left a moment ago; tests have a calendar of their own.
+        const bool endsNow = !target.empty() && !IsForTests(target);
+        const Engine::DateTime start = endsNow ? Engine::Clock::UtcNow() - Engine::Duration::FromHours(days * 24.0 - 9)
+                                               : Engine::DateTime::Of(2026, 3, 2, 8);
+        Robot::RobotWorld world(Data::ReadGameData("assets/params").Params, nullptr, start);
         if (count > 1 && std::string_view(arguments[1]) == "boxes") {
             PrintBoxes(world);
             return 0;
@@ -129,8 +152,8 @@ int main(int count, char** arguments) {
         int races = 0;
         for (int day = 0; day < days; ++day) {
             for (int sitting = 0; sitting < 4; ++sitting) {
-                const Engine::Duration start = Engine::Duration::FromHours(day * 24.0 + sitting * 4.5);
-                if (world.Age() < start) world.Pass(start - world.Age());
+                const Engine::Duration begin = Engine::Duration::FromHours(day * 24.0 + sitting * 4.5);
+                if (world.Age() < begin) world.Pass(begin - world.Age());
                 const int planned = RacesInSitting(day, sitting) * pace;
                 robot.Play(planned);
                 races += planned;
@@ -145,6 +168,10 @@ int main(int count, char** arguments) {
                 if (std::abs(amount) >= 0.05 * days) std::printf("  %s %.1f", what.c_str(), amount / days);
             std::puts("");
         }
+        std::puts("\nwhat             times first longest pause, in days");
+        for (const auto& [what, pace] : robot.Paces())
+            std::printf("%-16s %5d %5.1f %13.1f\n", what.c_str(), pace.Count, pace.First.TotalDays(),
+                        std::max(pace.LongestPause, world.Age() - pace.Last).TotalDays());
         std::puts("\nevent            starts races  won");
         for (const auto& [id, record] : robot.Events())
             std::printf("%-16s %6d %5d %4d\n", id.c_str(), record.Starts, record.Races, record.Wins);
@@ -153,7 +180,7 @@ int main(int count, char** arguments) {
         for (std::size_t alike = 1; alike < rivals.MostAlike.size(); ++alike)
             std::printf("  %zu in %.1f %%", alike, 100.0 * rivals.MostAlike[alike] / rivals.Races);
         std::printf("; two of one name in %.1f %%\n", 100.0 * rivals.Namesakes / rivals.Races);
-        if (count > 3) SaveGame(world.Player(), arguments[3]);
+        if (!target.empty()) SaveGame(world.Player(), target);
         return 0;
     } catch (const Engine::Error& error) {
         std::fprintf(stderr, "%s\n", error.what());

@@ -9,6 +9,8 @@ using namespace Engine;
 
 GameRun::GameRun(Options options)
     : World({.Assets = std::move(options.Assets), .HasPicture = options.HasPicture, .UtcStart = options.UtcStart}) {
+    if (!options.Folder.empty())
+        std::filesystem::copy(options.Folder, World.PersistentData(), std::filesystem::copy_options::recursive);
     if (!options.Stored.empty())
         ReplaceFile(World.PersistentData() / "preferences.json",
                     R"({"lumo.storage.buffered":)" + ToJson(options.Stored) + "}");

@@ -18,7 +18,8 @@ class GameRun {
 public:
     struct Options {
         std::filesystem::path Assets = "assets";
-        std::string Stored;  // what an earlier run has kept
+        std::string Stored;            // what an earlier run has kept
+        std::filesystem::path Folder;  // the player's of an earlier run, which is copied
         Engine::DateTime UtcStart = Engine::DateTime::Of(2026, 3, 2, 12, 0, 0);
         bool HasPicture = true;
     };

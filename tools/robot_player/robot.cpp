@@ -74,6 +74,16 @@ void Robot::Do(const char* source, void (Robot::*part)()) {
     }
 }
 
+void Robot::Did(const char* what) {
+    Pace& pace = _paces[what];
+    const Duration now = _world.Age();
+    if (pace.Count++ == 0)
+        pace.First = now;
+    else
+        pace.LongestPause = std::max(pace.LongestPause, now - pace.Last);
+    pace.Last = now;
+}
+
 void Robot::TakeResearches() {
     IProgressService& progress = _world.Get<IProgressService>();
     const List<IUnlockable> taken = _world.Wait(progress.ListUnlockablesAsync());
@@ -87,6 +97,7 @@ void Robot::TakeResearches() {
                 _world.Wait(_world.Get<ICarService>().AcquireAsync(research->SubjectValue));
             else
                 _world.Wait(progress.ResearchAsync(research->Id));
+            Did("research");
             if (research->Type == ResearchType::Box) OpenBox(research->SubjectValue);
         }
     }
@@ -131,6 +142,7 @@ void Robot::OpenBoxes() {
             Pay(_world.Wait(boxes.ApplyAsync(socket->Box)));
             _world.Wait(boxes.CompleteOpenAsync(socket));
             ++_diary.Boxes;
+            Did("box from a slot");
             _diary.BoxHours += socket->Box->OpenTimeSeconds / 3600.0;
         } else if (socket->Activity) {
             isBusy = true;
@@ -160,6 +172,7 @@ void Robot::Train() {
         _world.Wait(roulette.ApplySpinAsync());
         _world.Pass(Duration::FromSeconds(10));
         ++_diary.Workouts;
+        Did("workout");
     }
 }
 
@@ -184,6 +197,7 @@ void Robot::LevelUpCars() {
             if (Holds(CollectableType::Soft) < details->Next->LevelUpSoftCost * (isBest ? 1 : 4)) continue;
             _world.Wait(cars.LevelUpAsync(car->Id));
             ++_diary.LevelUps;
+            Did("level of a car");
             hasChanged = true;
             break;
         }
@@ -253,6 +267,7 @@ void Robot::Race() {
     _world.Wait(_world.Get<IRaceService>().PersistAsync(result));
     Compare(*result);
     ++_diary.Races;
+    Did("race");
     ++_diary.Places[std::size_t(RaceResultExtensions::AsPlayerPlace(*result))];
     const auto [first, last] = std::ranges::minmax(
         result->Subjects | std::views::transform([](const auto& car) { return car->CheckPoints.back().Time; }));

@@ -43,6 +43,14 @@ struct EventRecord {
     int Wins = 0;  // with all their races passed
 };
 
+// How steadily something can be done.
+struct Pace {
+    int Count = 0;
+    Engine::Duration First;  // since the player began
+    Engine::Duration Last;
+    Engine::Duration LongestPause;
+};
+
 // Plays like somebody who likes the game: races with the best car, opens boxes, trains, levels up the cars that it
 // races with, takes part in events. Watches no advertisements, pays nothing and never uses nitro.
 class Robot {
@@ -56,6 +64,7 @@ public:
     // What each part of the game has given so far, less what it cost: currencies, skill and cards.
     using Gains = std::map<std::string, double>;
     const std::map<std::string, Gains>& GainsBySource() const { return _gains; }
+    const std::map<std::string, Pace>& Paces() const { return _paces; }
     Diary TakeDiary() { return std::exchange(_diary, {}); }
     // The player's best car for the track and how strong both are, against what the track asks for.
     float Strength(const Models::Track& track, Models::Shared<Models::Car>* best = nullptr);
@@ -63,6 +72,7 @@ public:
 private:
     void Do(const char* source, void (Robot::*part)());
     void DoChores();
+    void Did(const char* what);
     void TakeResearches();
     void OpenBoxes();
     void OpenBox(const std::string& boxId);
@@ -88,6 +98,7 @@ private:
     Diary _diary;
     Fields _rivals;
     std::map<std::string, Gains> _gains;
+    std::map<std::string, Pace> _paces;
     std::map<std::string, EventRecord> _events;  // by template
     std::array<int, 4> _homeRaces{};             // races by the home surface of the car
 };

@@ -40,6 +40,7 @@ void Robot::RaceEvents() {
             if (!race) break;
             _world.Wait(events.SpendTicketAsync());
             ++_diary.EventRaces;
+            Did("event race");
             ++record.Races;
             const auto result = _world.Wait(events.CompleteNextAsync(context, race, true));
             if (result->BoxResult) Pay(result->BoxResult);
@@ -72,6 +73,7 @@ void Robot::SpinWheel() {
     _world.Wait(wheel.ApplyRewardAsync(reward));
     if (reward->BoxId) OpenOwedBox(*reward->BoxId, BoxSourceType::FortuneWheel);
     ++_diary.Spins;
+    Did("fortune wheel");
 }
 
 // Throws all its dice, and keeps the magic ones for cars.
@@ -100,6 +102,7 @@ void Robot::RollDice() {
                                                         isMagic ? *toCar : generator.Between(1, 7), socket->Id));
         if (!move) return;
         ++_diary.Throws;
+        Did("dice");
         for (const Shared<Models::DiceReward>& reward : move->Rewards()) {
             if (reward->BoxId) OpenOwedBox(*reward->BoxId, BoxSourceType::Dices);
         }
@@ -126,6 +129,7 @@ void Robot::Hunt() {
         _world.Wait(hunt.OpenBoxAsync((*socket)->Id, {}));
         _world.Wait(hunt.PayAsync((*socket)->Id, Chosen((*socket)->Result)));
         ++_diary.HuntBoxes;
+        Did("hunt box");
         if ((*socket)->Result->Box->Id != index->IdolBoxKey) continue;
         _world.Wait(hunt.StepCompleteAsync());
         _world.Wait(hunt.CompleteAsync());

@@ -1,0 +1,69 @@
+#include "taps/belongings.h"
+
+#include <algorithm>
+
+#include "model/car.h"
+#include "model/progress.h"
+
+using namespace Tavren::Models;
+
+namespace {
+
+constexpr std::size_t RememberedScreens = 12;
+
+std::string Fell(const std::string& what, int before, int after) {
+    return what + " fell from " + std::to_string(before) + " to " + std::to_string(after);
+}
+
+}
+
+void Belongings::Saw(std::set<int> numbers) {
+    _seen.push_back(std::move(numbers));
+    if (_seen.size() > RememberedScreens) _seen.pop_front();
+}
+
+bool Belongings::WasSeen(int price) const {
+    return std::ranges::any_of(_seen, [price](const auto& numbers) { return numbers.contains(price); });
+}
+
+// What no rule of the game ever takes.
+std::string Belongings::Lost(const Properties& before, const Properties& after) {
+    for (const Shared<Car>& car : before.Cars) {
+        const auto now = std::ranges::find(after.Cars, car->Id, [](const auto& one) { return one->Id; });
+        if (now == after.Cars.end()) return "the car " + car->Id + " is gone";
+        if ((*now)->Level < car->Level) return Fell("the level of " + car->Id, car->Level, (*now)->Level);
+        if ((*now)->Count < car->Count && (*now)->Level == car->Level)
+            return Fell("the cards of " + car->Id, car->Count, (*now)->Count);
+    }
+    for (const auto& item : before.Unlockables)
+        if (std::ranges::none_of(after.Unlockables,
+                                 [&](const auto& one) { return one->ResearchId == item->ResearchId; }))
+            return "the research " + item->ResearchId + " is gone";
+    if (after.MaxCups < before.MaxCups) return Fell("the most cups", before.MaxCups, after.MaxCups);
+    if (after.BoxSerialNumber < before.BoxSerialNumber) return "a box was never received";
+    if (before.Pilot && after.Pilot)
+        for (const auto& [name, skill] : {std::pair("plain", &Pilot::Plain),
+                                          {"off-road", &Pilot::OffRoad},
+                                          {"icy", &Pilot::Icy},
+                                          {"rainy", &Pilot::Rainy}})
+            if ((*after.Pilot).*skill < (*before.Pilot).*skill) return std::string("skill is gone: ") + name;
+    return {};
+}
+
+void Belongings::Change(const Shared<Properties>& player) {
+    const Shared<Properties> before = std::exchange(_player, player);
+    if (!before || before == player) return;
+    if (std::string loss = Lost(*before, *player); !loss.empty()) Faults.push_back(std::move(loss));
+    for (const CollectableType type : {CollectableType::Soft, CollectableType::Hard}) {
+        const int had = before->Collectables.Safe(type);
+        const int has = player->Collectables.Safe(type);
+        if (has < had && !WasSeen(had - has))
+            Faults.push_back(Fell(Engine::EnumText(type), had, has) + ", and nothing on the screen said so");
+    }
+    for (const Collectable& one : player->Collectables)
+        if (one.Amount < 0) Faults.push_back("less than nothing: " + ToText(one));
+    const int cups = player->Collectables.Safe(CollectableType::Cups);
+    const int hadCups = before->Collectables.Safe(CollectableType::Cups);
+    if (cups < hadCups && player->RaceIndex == before->RaceIndex)
+        Faults.push_back(Fell("cups", hadCups, cups) + " without a race");
+}

@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <sstream>
+
+#include "engine/core/worker.h"
+#include "support/picture.h"
+#include "support/temporary_folder.h"
+#include "taps/tap_player.h"
+
+using namespace Engine;
+using namespace Tavren::Models;
+
+namespace {
+
+enum class Ending { Quit, Crash };
+
+// One player's life: many runs of the game, with hours between them.
+class Life {
+public:
+    Life(int seed, GameRun::Options first) : Player(seed), _seed(seed), _next(std::move(first)) {}
+
+    // False when something was wrong.
+    bool Sit(double seconds, Ending ending) {
+        GameRun game(_next);
+        Player.Play(game, seconds);
+        if (!Player.Fault().empty()) {
+            SavePicture(game.World.World(), "taps_" + std::to_string(_seed));
+            ADD_FAILURE() << "Player " << _seed << ": " << Player.Fault();
+            return false;
+        }
+        if (ending == Ending::Quit) {
+            game.World.World().Quit();
+            game.World.Frames();
+        }
+        Keep(game);
+        _next.UtcStart = Clock::UtcNow() + Duration::FromHours(0.01 + Player.Dice().Unit() * 12.0);
+        return true;
+    }
+
+    TapPlayer Player;
+
+private:
+    // As it is on the disk at this moment.
+    void Keep(GameRun& game) {
+        _folder.emplace();
+        std::filesystem::copy(
+            game.World.PersistentData(), _folder->Path,
+            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+        _next.Folder = _folder->Path;
+        _next.Stored.clear();
+    }
+
+    int _seed;
+    GameRun::Options _next;
+    std::optional<::Testing::TemporaryFolder> _folder;
+};
+
+void Print(const TapPlayer& player) {
+    std::map<int, std::vector<std::string>, std::greater<>> screens;
+    for (const auto& [name, count] : player.Screens())
+        screens[count].push_back(name);
+    for (const auto& [count, names] : screens) {
+        std::printf("%6d", count);
+        for (const std::string& name : names)
+            std::printf(" %s", name.c_str());
+        std::puts("");
+    }
+    std::printf("objects in the hub:");
+    const std::vector<int>& objects = player.ObjectsInHub();
+    for (std::size_t i = 0; i < objects.size(); i += 1 + objects.size() / 20)
+        std::printf(" %d", objects[i]);
+    std::puts("");
+}
+
+TEST(Taps, LeadNowhereAndLoseNothing) {
+    int first = 1, last = 1, sittings = 2;
+    double seconds = 60;
+    if (const char* plan = std::getenv("TAPS")) std::istringstream(plan) >> first >> last >> sittings >> seconds;
+    for (int seed = first; seed <= last; ++seed) {
+        Life life(seed, seed % 3 == 0 ? GameRun::Options() : GameRun::ThirtyDays());
+        for (int sitting = 0; sitting < sittings; ++sitting)
+            if (!life.Sit(seconds * (0.5 + life.Player.Dice().Unit()),
+                          life.Player.Dice().Below(2) ? Ending::Quit : Ending::Crash))
+                break;
+        if (std::getenv("TAPS")) Print(life.Player);
+        if (HasFailure()) break;
+    }
+}
+
+}
