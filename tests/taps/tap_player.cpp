@@ -46,6 +46,11 @@ std::pair<std::string, const void*> NameAndAddress(const T& screen) {
     return {ShortTypeName(typeid(screen)), &screen};
 }
 
+// Whoever doesn't pay after all is noted by the shop as an error.
+bool IsChangeOfMind(const std::string& line) {
+    return line.starts_with("[Store]: Purchase failed.") || line.starts_with("[PurchaseException]");
+}
+
 // "1 250" and "1,250" are one number, "12/40" is two.
 void FindNumbers(const std::string& text, std::set<int>& numbers) {
     long long number = -1;
@@ -73,7 +78,8 @@ void TapPlayer::Play(GameRun& game, double seconds) {
     _belongings = {};
     _objectsInHub.clear();
     const ScopeGuard silence(Log::Listen([this](const LogMessage& message) {
-        if (message.Type == LogType::Error || message.Type == LogType::Exception) _errors.push_back(message.Text);
+        if ((message.Type == LogType::Error || message.Type == LogType::Exception) && !IsChangeOfMind(message.Text))
+            _errors.push_back(message.Text);
     }));
     const Subscription changes = game.Get<Lumo::IUserService>().UpdateListener().Subscribe(
         [this](const auto& user) { _belongings.Change(user->template Properties<Properties>()); });

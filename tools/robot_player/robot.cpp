@@ -68,6 +68,7 @@ void Robot::Do(const char* source, void (Robot::*part)()) {
     };
     const Gains before = count();
     (this->*part)();
+    OpenOwedBoxes();
     for (const auto& [what, amount] : count()) {
         const auto old = before.find(what);
         _gains[source][what] += amount - (old == before.end() ? 0.0 : old->second);
@@ -93,18 +94,19 @@ void Robot::TakeResearches() {
         for (const Shared<Research>& research : rank->Researches) {
             if (std::ranges::any_of(taken, [&](const auto& item) { return item->ResearchId == research->Id; }))
                 continue;
-            if (research->Type == ResearchType::Car)
+            // A car may have come out of a box before.
+            if (research->Type == ResearchType::Car &&
+                std::ranges::none_of(_world.Player()->Cars,
+                                     [&](const auto& car) { return car->Id == research->SubjectValue; }))
                 _world.Wait(_world.Get<ICarService>().AcquireAsync(research->SubjectValue));
             else
                 _world.Wait(progress.ResearchAsync(research->Id));
             Did("research");
-            if (research->Type == ResearchType::Box) OpenBox(research->SubjectValue);
         }
     }
     _world.Wait(progress.UpdateMaxCupsAsync());
 }
 
-// Chooses the skill that is weakest, and the car that it knows.
 // With the skill that the pilot lacks most.
 Shared<BoxResult> Robot::Chosen(Shared<BoxResult> result) {
     IBoxesService& boxes = _world.Get<IBoxesService>();
@@ -126,9 +128,13 @@ void Robot::Pay(Shared<BoxResult> result) {
     _world.Wait(_world.Get<IBoxesService>().PersistAsync(Chosen(std::move(result)), false));
 }
 
-void Robot::OpenBox(const std::string& boxId) {
+void Robot::OpenOwedBoxes() {
     IBoxesService& boxes = _world.Get<IBoxesService>();
-    Pay(_world.Wait(boxes.ApplyAsync(_world.Wait(boxes.FindAsync(boxId)))));
+    while (const Shared<BoxResultContext> owed = _world.Wait(boxes.NextOwedAsync())) {
+        _world.Wait(boxes.SetPendingAsync(owed->Result->Box->Id, owed->SourceType, ""));
+        Pay(owed->Result);
+        _world.Wait(boxes.ResetPendingAsync());
+    }
 }
 
 void Robot::OpenBoxes() {

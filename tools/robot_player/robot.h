@@ -75,13 +75,11 @@ private:
     void Did(const char* what);
     void TakeResearches();
     void OpenBoxes();
-    void OpenBox(const std::string& boxId);
-    void OpenOwedBox(const std::string& boxId, Models::BoxSourceType source);
+    void OpenOwedBoxes();
     Models::Shared<Models::BoxResult> Chosen(Models::Shared<Models::BoxResult> result);
     void Pay(Models::Shared<Models::BoxResult> result);
     void Train();
     void LevelUpCars();
-    void SpendGems();
 
     void Race();
     void Compare(const Models::RaceResult& race);

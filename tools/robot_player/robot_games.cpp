@@ -43,7 +43,6 @@ void Robot::RaceEvents() {
             Did("event race");
             ++record.Races;
             const auto result = _world.Wait(events.CompleteNextAsync(context, race, true));
-            if (result->BoxResult) Pay(result->BoxResult);
             const bool isPassed = result->Complete || result->Socket->CurrentIndex > socket->CurrentIndex;
             if (socket->VisualType == VisualType::FortuneWheel && result->Socket->CurrentIndex > socket->CurrentIndex)
                 SpinWheel();
@@ -57,13 +56,6 @@ void Robot::RaceEvents() {
     }
 }
 
-void Robot::OpenOwedBox(const std::string& boxId, BoxSourceType source) {
-    IBoxesService& boxes = _world.Get<IBoxesService>();
-    _world.Wait(boxes.SetPendingAsync(boxId, source, ""));
-    OpenBox(boxId);
-    _world.Wait(boxes.ResetPendingAsync());
-}
-
 void Robot::SpinWheel() {
     IWheelService& wheel = _world.Get<IWheelService>();
     List<WheelValuePool> pools;
@@ -71,7 +63,6 @@ void Robot::SpinWheel() {
         if (WheelExtensions::Available(*pool, Holds(CollectableType::Cups))) pools.push_back(pool);
     const auto reward = _world.Wait(wheel.ToEventRewardAsync(WheelDraw::Reward(pools)->Reward));
     _world.Wait(wheel.ApplyRewardAsync(reward));
-    if (reward->BoxId) OpenOwedBox(*reward->BoxId, BoxSourceType::FortuneWheel);
     ++_diary.Spins;
     Did("fortune wheel");
 }
@@ -103,9 +94,6 @@ void Robot::RollDice() {
         if (!move) return;
         ++_diary.Throws;
         Did("dice");
-        for (const Shared<Models::DiceReward>& reward : move->Rewards()) {
-            if (reward->BoxId) OpenOwedBox(*reward->BoxId, BoxSourceType::Dices);
-        }
         if (DiceTrack::Instance().Cells[std::size_t(move->Steps.back().Cell)].Kind != DiceCellKind::PitStop) continue;
         for (int left = _world.Params().Dices->Settings->PitStopRollsAmount; left > 0; --left) {
             const int face = generator.Between(1, 7);
@@ -135,7 +123,6 @@ void Robot::Hunt() {
         _world.Wait(hunt.CompleteAsync());
         if (!_world.Player()->HuntIndex->Completed) continue;
         _world.Wait(hunt.ResetAsync());
-        _world.Wait(_world.Get<IBoxesService>().PersistOwedAsync(index->SpecialBoxKey, BoxSourceType::Hunts));
         ++_diary.Hunts;
     }
 }
