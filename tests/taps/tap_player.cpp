@@ -133,7 +133,7 @@ void TapPlayer::Look() {
 void TapPlayer::Step() {
     const auto place = Place();
     Visit& visit = _visits[place];
-    if (visit.Count == 0 && visit.Seconds == 0.0) ++_screens[place.first];
+    if (std::exchange(visit.IsNew, false)) ++_screens[place.first];
     const double start = Time::Real();
     const std::vector<Choice> choices = Choices();
     if (choices.empty()) {

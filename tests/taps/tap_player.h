@@ -42,6 +42,7 @@ private:
         std::map<std::string, int> Taps;
         int Count = 0;
         double Seconds = 0.0;
+        bool IsNew = true;
     };
 
     void Step();
