@@ -75,7 +75,7 @@ void Print(const TapPlayer& player) {
 }
 
 TEST(Taps, LeadNowhereAndLoseNothing) {
-    int first = 1, last = 1, sittings = 2;
+    int first = 1, last = 3, sittings = 2;  // the third is a new player
     double seconds = 60;
     if (const char* plan = std::getenv("TAPS")) std::istringstream(plan) >> first >> last >> sittings >> seconds;
     for (int seed = first; seed <= last; ++seed) {
