@@ -32,6 +32,8 @@ constexpr float SteepestSlope = 0.16f;
 constexpr float BendSmoothing = 1.5f;  // units
 constexpr float HillSmoothing = 8.0f;
 constexpr float LineReach = 0.65f;  // of the best line from the middle
+constexpr float NarrowLineReach = 0.1f;
+constexpr float NarrowMargin = 2.0f;  // units before and behind a narrow stretch
 constexpr int CurveSamples = 1200;
 constexpr int SplinePoints = 60;
 constexpr int LineSamples = 240;
@@ -219,11 +221,34 @@ std::vector<float> Speeds(const Layout& layout, const Way& way) {
     return speedsWith(high);
 }
 
+// "0.2 true, 0.3 false"
+bool IsNarrow(const Layout& layout, float percent) {
+    std::string state = layout.Narrow.substr(layout.Narrow.rfind(' ') + 1);  // the last stretch reaches round the seam
+    for (const std::string& pair : Split(layout.Narrow, ',')) {
+        const std::string_view text = Trim(pair);
+        const std::size_t blank = text.find(' ');
+        const std::optional<double> start = ParseNumber(text.substr(0, blank));
+        if (!start || blank == std::string_view::npos)
+            throw FormatException(layout.Name + ": '" + std::string(text) + "' is no place with true or false.");
+        if (float(*start) <= Repeat(percent, 1.0f)) state = Trim(text.substr(blank));
+    }
+    return state == "true";
+}
+
+// How far the best line may go from the middle.
+float LineReachAt(const Layout& layout, float percent) {
+    if (layout.Narrow.empty()) return LineReach;
+    const float margin = NarrowMargin / layout.Length;
+    return IsNarrow(layout, percent - margin) || IsNarrow(layout, percent + margin) ? NarrowLineReach : LineReach;
+}
+
 // The offsets to the right with which the way round bends least: from outside to inside and out again.
-std::vector<float> BestLine(const Way& way) {
+std::vector<float> BestLine(const Layout& layout, const Way& way) {
     std::vector<Vector3> middle;
     std::vector<Vector3> right;
+    std::vector<float> reach;
     for (int i = 0; i < LineSamples; ++i) {
+        reach.push_back(LineReachAt(layout, float(i) / float(LineSamples)));
         const std::ptrdiff_t index = i * std::ptrdiff_t(way.size()) / LineSamples;
         middle.push_back(At(way, index));
         right.push_back(Cross(Vector3::Up(), DirectionAt(way, index)).Normalized());
@@ -237,7 +262,8 @@ std::vector<float> BestLine(const Way& way) {
         for (int i = 0; i < LineSamples; ++i) {
             const Vector3 strain = place(i) * 6.0f - (place(i - 1) + place(i + 1)) * 4.0f + place(i - 2) + place(i + 2);
             float& offset = offsets[std::size_t(i)];
-            offset = Clamp(offset - Dot(strain, right[std::size_t(i)]) / 6.0f, -LineReach, LineReach);
+            offset = Clamp(offset - Dot(strain, right[std::size_t(i)]) / 6.0f, -reach[std::size_t(i)],
+                           reach[std::size_t(i)]);
         }
     }
     return offsets;
@@ -293,7 +319,7 @@ std::string SplineTemplate(const Way& way) {
 // The best line is shorter than the middle in bends and longer on the way to them. Drivers go slower or faster by as
 // much, and so come round as it was worked out.
 std::string AttributesTemplate(const Layout& layout, const Way& way, const std::vector<float>& speeds) {
-    const std::vector<float> line = BestLine(way);
+    const std::vector<float> line = BestLine(layout, way);
     const auto onLine = [&](float percent) {
         const float place = percent * float(way.size());
         const auto index = std::ptrdiff_t(std::floor(place));

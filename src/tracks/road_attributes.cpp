@@ -66,6 +66,13 @@ bool RoadLimits::UpdateRoadLimit(int& limitSegmentIndex, int& limitSegmentLaps, 
     return isActive;
 }
 
+bool RoadLimits::IsNarrowAt(float percent) const {
+    if (RoadLimitSegments.empty()) return false;
+    const auto next =
+        std::ranges::upper_bound(RoadLimitSegments, Repeat(percent, 1.0f), {}, &Segment::SegmentStartPercent);
+    return next == RoadLimitSegments.begin() ? RoadLimitSegments.back().LimitActive : std::prev(next)->LimitActive;
+}
+
 void RoadLimits::ReverseRoadLimits() {
     // Each begins where it ended before.
     std::vector<Segment> reversed;

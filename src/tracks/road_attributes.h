@@ -39,7 +39,7 @@ public:
     std::vector<Point> PathInfos;
 };
 
-// Where the road is so narrow that cars are kept in its middle.
+// Where the road is so narrow that cars are kept in its middle, one behind the other.
 class RoadLimits {
 public:
     struct Segment {
@@ -56,6 +56,7 @@ public:
     // laps counted in.
     bool UpdateRoadLimit(int& limitSegmentIndex, int& limitSegmentLaps, float& nextLimitPercent) const;
     void ReverseRoadLimits();  // for driving the other way
+    bool IsNarrowAt(float percent) const;
 
     std::vector<Segment> RoadLimitSegments;
 };

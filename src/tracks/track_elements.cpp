@@ -34,6 +34,11 @@ const Engine::Spline& TrackVisual::Road() const {
     return _road->Spline->Curve();
 }
 
+const RoadLimits& TrackVisual::Limits() const {
+    if (!_attributes) throw Engine::InvalidOperationException("The scenery " + Object().Name() + " has no attributes.");
+    return _attributes->Limits;
+}
+
 void TrackVisual::DisablePreview() {
     if (RoadPreview) RoadPreview->SetActive(false);
 }

@@ -29,6 +29,7 @@ class TrackVisual final : public Engine::Behaviour {
 public:
     void DisablePreview();
     const Engine::Spline& Road() const;  // raises an invalid operation for scenery without one
+    const RoadLimits& Limits() const;    // the same; only for scenery that shows them
 
     VALUE(DayTime, dayTime, DayTime::Day);
     OPTIONAL_FIELD(Engine::SceneObject, RoadPreview);  // a plain road, until the real one is built
@@ -37,6 +38,7 @@ private:
     void OnWake() override;
 
     OPTIONAL_FIELD(TrackSpline, _road);  // what the scenery stands along
+    OPTIONAL_FIELD(RoadAttributes, _attributes);
     // Of these, the one for the time of day is switched on.
     OPTIONAL_FIELD(Engine::SceneObject, _day);
     OPTIONAL_FIELD(Engine::SceneObject, _night);

@@ -28,7 +28,7 @@ public:
                          const std::vector<std::shared_ptr<RoadPartInfo>>& roadPartsInfos);
 
 private:
-    void PlaceProps(const Engine::Spline& road, const RoadPartInfo& part, Engine::Random& random);
+    void PlaceProps(const TrackElements& elements, const RoadPartInfo& part, Engine::Random& random);
 
     LIST_FIELD(RoadPropMaterial, _props);
     VALUE(float, minZOffset, 6.0f);  // from one to the next, along the road

@@ -16,6 +16,7 @@ using namespace Engine;
 BEHAVIOUR(TrackTurning)
 BEHAVIOUR(TrackPlace)
 BEHAVIOUR(TrackRow)
+BEHAVIOUR(TrackNarrows)
 BEHAVIOUR(TrackScatter)
 
 namespace {
@@ -25,6 +26,8 @@ constexpr int TriesForEach = 40;
 constexpr const char* TurningNode = "_turning";
 constexpr float GroupSize = 12.0f;
 constexpr float LightHeight = 0.08f;  // above the ground
+constexpr float FunnelLength = 4.0f;  // before and behind a narrow stretch
+constexpr float FunnelSide = 1.75f;   // where that begins
 
 // From its middle to its farthest side.
 float ReachOf(const std::string& model) {
@@ -132,6 +135,32 @@ void TrackRow::OnStart() {
         if (!_bothSides) continue;
         const Vector3 left = sample.Position - sample.Right() * _side;
         Stand(mesh, left.X, left.Z, YawOf(sample.Forward) + _turn + 180.0f, _scale);
+    }
+}
+
+void TrackNarrows::OnStart() {
+    const Spline& road = Road();
+    const std::vector<RoadLimits::Segment>& segments = Object().FindAbove<TrackVisual>()->Limits().RoadLimitSegments;
+    int standing = 0;
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        if (!segments[i].LimitActive) continue;
+        const float start = segments[i].SegmentStartPercent;
+        const float length =
+            Repeat(segments[(i + 1) % segments.size()].SegmentStartPercent - start, 1.0f) * road.Length();
+        // Units behind the start of the stretch.
+        const auto placeAt = [&](float at, float side) {
+            const float outside = Clamp01(std::max(-at, at - length) / FunnelLength);
+            const SplineSample sample = road.Evaluate(start + at / road.Length());
+            return sample.Position + sample.Right() * (side * Lerp(_side, FunnelSide, outside));
+        };
+        for (float at = -FunnelLength; at < length + FunnelLength; at += _every, ++standing) {
+            const std::string& mesh = _meshes->at(std::size_t(standing) % _meshes->size());
+            for (const float side : {-1.0f, 1.0f}) {
+                const Vector3 place = placeAt(at, side);
+                const float yaw = YawOf(placeAt(at + 0.1f, side) - placeAt(at - 0.1f, side));
+                Stand(mesh, place.X, place.Z, yaw + _turn + (side > 0.0f ? 0.0f : 180.0f), _scale).SetPosition(place);
+            }
+        }
     }
 }
 

@@ -62,6 +62,18 @@ private:
     VALUE(float, _scale, 1.0f);
 };
 
+// Stands on the road, on both sides of each narrow stretch, and leads cars into it.
+class TrackNarrows final : public SceneryPart {
+private:
+    void OnStart() override;
+
+    VALUE(std::vector<std::string>, _meshes);  // take turns
+    VALUE(float, _every, 1.2f);                // units
+    VALUE(float, _side, 1.1f);                 // their middles
+    VALUE(float, _turn, 0.0f);
+    VALUE(float, _scale, 1.0f);
+};
+
 // Many, scattered over the land.
 class TrackScatter final : public SceneryPart {
 private:

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "race_engine/car/car_main_script.h"
+#include "race_engine/driving/car_path_finder.h"
 #include "support/driven_race_report.h"
+#include "tracks/track_elements.h"
 
 namespace {
 
@@ -22,5 +25,26 @@ TEST_P(DrivenRaces, GoAsPlannedOnEveryLayout) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(Group, DrivenRaces, testing::Range(0, Groups));
+
+TEST(NarrowRoads, MakeDriversLineUp) {
+    for (const char* track : {"hayTrailDay", "pineHillsDay", "oliveGroveDay"}) {
+        SCOPED_TRACE(track);
+        DrivenRace race({.TrackId = track});
+        race.Countdown();
+        float aside = 0.0f;
+        int passed = 0;
+        while (int(race.Finishers().size()) < race.CarCount()) {
+            race.World.Frames();
+            for (const auto& car : race.Cars()) {
+                const Tumble::CarPathFinder& driver = *car->CarPathFinder;
+                if (!car->TrackElements().Attributes->Limits->IsNarrowAt(driver.Current_Percent())) continue;
+                aside = std::max(aside, std::fabs(driver.CarRoadXOffset()));
+                ++passed;
+            }
+        }
+        EXPECT_GT(passed, 0);
+        EXPECT_LT(aside, 0.7f);
+    }
+}
 
 }

@@ -11,6 +11,7 @@
 #include "support/test_world.h"
 #include "tracks/shared_track_assets_service.h"
 #include "tracks/track_ground.h"
+#include "tracks/track_scenery.h"
 
 using namespace Engine;
 using namespace Tavren::Services;
@@ -85,6 +86,7 @@ TEST_F(Layouts, KeepTheSpeedsThatWereGiven) {
 // Everywhere there is ground to drive on, and nothing stands in the way.
 TEST_F(Layouts, HaveAClearRoad) {
     constexpr float HalfWidth = 1.5f;
+    constexpr float NarrowHalfWidth = 0.85f;
     constexpr float CarHeight = 1.0f;
     for (const std::string& layout : SharedTrackAssetsService::ListLayouts()) {
         SCOPED_TRACE(layout);
@@ -103,14 +105,15 @@ TEST_F(Layouts, HaveAClearRoad) {
         const TrackGround& ground = *track.Visual->Object().Find<TrackGround>();
         for (MeshRenderer* thing : track.Visual->Object().FindAll<MeshRenderer>()) {
             if (thing->Object().FindAbove<TrackGround>() || thing->Object().Name() == "light") continue;
+            const float halfWidth = thing->Object().FindAbove<TrackNarrows>() ? NarrowHalfWidth : HalfWidth;
             const Bounds box = thing->WorldBox();
             const RoadDistance nearest = ground.RoadAt(box.Center().X, box.Center().Z);
-            if (nearest.Away > HalfWidth + Vector3(box.Size().X, 0, box.Size().Z).Length() * 0.5f) continue;
+            if (nearest.Away > halfWidth + Vector3(box.Size().X, 0, box.Size().Z).Length() * 0.5f) continue;
             if (thing->Object().IsUnder(*track.Visual->RoadPreview)) continue;
             for (const Vertex& vertex : thing->Mesh()->Data().Vertices) {
                 const Vector3 place = thing->Object().PointToWorld(vertex.Position);
                 const RoadDistance at = ground.RoadAt(place.X, place.Z);
-                if (at.Away > HalfWidth || place.Y > at.Height + CarHeight || place.Y < at.Height) continue;
+                if (at.Away > halfWidth || place.Y > at.Height + CarHeight || place.Y < at.Height) continue;
                 ADD_FAILURE() << thing->Object().Name() << " stands on the road at " << at.Percent;
                 break;
             }

@@ -72,6 +72,11 @@ TEST(RoadAttributes, WalkAlongTheirLimitsLapAfterLap) {
     EXPECT_TRUE(limits.UpdateRoadLimit(index, laps, next));
     EXPECT_EQ(next, 1.5f);
     EXPECT_FALSE(RoadLimits().SetRoadLimit(0.7f, index));
+
+    ParseValue("0.2 true, 0.3 false", limits);
+    for (const auto& [percent, isNarrow] : {std::pair(0.1f, false), {0.2f, true}, {1.25f, true}, {0.9f, false}})
+        EXPECT_EQ(limits.IsNarrowAt(percent), isNarrow) << percent;
+    EXPECT_FALSE(RoadLimits().IsNarrowAt(0.5f));
 }
 
 TEST(RoadAttributes, AreTheSamePlacesTheOtherWayRound) {

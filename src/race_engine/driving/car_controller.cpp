@@ -142,7 +142,8 @@ void CarController::Steer(float seconds) {
 }
 
 void CarController::HoldTopSpeed(float seconds) {
-    const float pathMaxSpeed = MaxSpeed * Path_SpeedMult + (_isUsingNitro ? _nitroSpeed : 0.0f);
+    float pathMaxSpeed = MaxSpeed * Path_SpeedMult + (_isUsingNitro ? _nitroSpeed : 0.0f);
+    if (FollowedSpeed) pathMaxSpeed = std::min(pathMaxSpeed, *FollowedSpeed);
     _thisMaxSpeed = std::max(pathMaxSpeed, _thisMaxSpeed - Acceleration * seconds);
     float target = std::min(_thisSpeed, _thisMaxSpeed);
     if (_uphillBoost_B && _thisSpeed <= _thisMaxSpeed) target = std::max(target, _uphillBoostMinSpeed.Get());

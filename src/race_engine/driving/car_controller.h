@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/physics/rigidbody.h"
 
 namespace Tumble {
@@ -28,14 +30,15 @@ public:
 
     // --- set by the car's other parts
     float MaxSpeed = 0.0f;
-    float Acceleration = 0.0f;        // a second
-    float Path_SpeedMult = 1.0f;      // what the road allows here
-    float SteeringInput = 0.0f;       // degrees to where the car should go, right is positive
-    float Drift_Mult = 1.0f;          // by surface
-    float FinishDrift_Angle = 0.0f;   // degrees, behind the finish
-    Engine::Vector3 ProjectorVector;  // from the middle of the road to the car
-    bool TrackLimit_B = true;         // the road is narrow here
-    bool NitroInput = false;          // nitro is held
+    float Acceleration = 0.0f;           // a second
+    float Path_SpeedMult = 1.0f;         // what the road allows here
+    std::optional<float> FollowedSpeed;  // of a car ahead that can't be passed
+    float SteeringInput = 0.0f;          // degrees to where the car should go, right is positive
+    float Drift_Mult = 1.0f;             // by surface
+    float FinishDrift_Angle = 0.0f;      // degrees, behind the finish
+    Engine::Vector3 ProjectorVector;     // from the middle of the road to the car
+    bool TrackLimit_B = true;            // the road is narrow here
+    bool NitroInput = false;             // nitro is held
 
     // --- what comes of it
     float ThisSpeed() const { return _thisSpeed; }

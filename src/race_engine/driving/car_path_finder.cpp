@@ -25,8 +25,12 @@ constexpr float StraightAngle = 7.0f;       // degrees
 constexpr float AcrossAngle = 30.0f;
 constexpr int BackwardCarWidth = 4;
 
-constexpr int RoadSideCellOffset = 2;  // cells at each edge that are never offered
-constexpr std::uint32_t DrivableCells = Grid::Range(RoadSideCellOffset, Grid::Last - RoadSideCellOffset);
+constexpr int RoadSideCellOffset = 2;         // cells at each edge that are never offered
+constexpr int NarrowRoadSideCellOffset = 13;  // where the road leaves room for one car
+
+// Behind a car that can't be passed.
+constexpr float CarSpace = 1.0f;   // from one to the next
+constexpr float ClosingUp = 2.0f;  // how much faster than the other one, for each unit that is left
 
 // Where the road allows less speed, the driver looks less far.
 constexpr float ShortestLook = 0.3f;
@@ -205,8 +209,16 @@ void CarPathFinder::DetectBackwardCar(const CarPathFinder& other) {
     _detector[Grid::BackwardCar_9] |= Grid::Range(cell - BackwardCarWidth, cell + BackwardCarWidth) & side;
 }
 
+// Where the road is narrow, or soon will be, only its middle.
+std::uint32_t CarPathFinder::DrivableCells() const {
+    const Tavren::Services::RoadLimits& limits = _attributes->Limits;
+    const bool isNarrow = limits.IsNarrowAt(_current_Percent) || limits.IsNarrowAt(_current_Percent + _offsets.End);
+    const int edge = isNarrow ? NarrowRoadSideCellOffset : RoadSideCellOffset;
+    return Grid::Range(edge, Grid::Last - edge);
+}
+
 void CarPathFinder::ProcessForwardCars() {
-    _detector[Grid::ForwardCarProcess_1] = InRow(~_detector[Grid::ForwardCar_0]) & DrivableCells;
+    _detector[Grid::ForwardCarProcess_1] = InRow(~_detector[Grid::ForwardCar_0]) & DrivableCells();
     if (_blockExternalPath) DoBlockExternalPath();
 }
 
@@ -247,8 +259,10 @@ void CarPathFinder::FindOvertake_X() {
     _detector[Grid::OvertakeSide_4] = Grid::Cell(side);
 
     int cell = Grid::Nearest(free, _overtakeSideSaved_B ? side : _pathX_Cell);
+    _controller->FollowedSpeed = std::nullopt;
     if (cell < 0) {
-        cell = _pathX_Cell;
+        cell = Grid::Nearest(DrivableCells(), _pathX_Cell);
+        KeepBehind();
     } else {
         if (_overtakeSideSaved_B) cell = WalkToPath(cell, open);
         if (cell != _pathX_Cell) cell = KeepDistance(cell, free);
@@ -257,6 +271,14 @@ void CarPathFinder::FindOvertake_X() {
     _detector[Grid::Overtake_3] = Grid::Cell(cell);
     _carOvertakeLerpedX_Cell += std::clamp(cell - _carOvertakeLerpedX_Cell, -1, 1);
     _detector[Grid::OvertakeLerped_5] = Grid::Cell(_carOvertakeLerpedX_Cell);
+}
+
+// Nobody is pushed through a narrow place.
+void CarPathFinder::KeepBehind() {
+    if (!_next_PathFinder || !_attributes->Limits->IsNarrowAt(_current_Percent)) return;
+    const float distance = Repeat(_next_PathFinder->_current_Percent - _current_Percent, 1.0f) * _path->Length();
+    _controller->FollowedSpeed =
+        _next_PathFinder->_controller->ThisSpeed() + std::max(distance - CarSpace, 0.0f) * ClosingUp;
 }
 
 // As far towards the best line as the road is open.

@@ -67,6 +67,8 @@ private:
     int FindBestPathCell(float percent) const;
     void DetectForwardCar(const CarPathFinder& other);
     void DetectBackwardCar(const CarPathFinder& other);
+    std::uint32_t DrivableCells() const;
+    void KeepBehind();
     void DoBlockExternalPath();
     int WalkToPath(int cell, std::uint32_t open) const;
     int KeepDistance(int cell, std::uint32_t free) const;
