@@ -12,6 +12,7 @@
 #include "model/player.h"
 #include "offers/screens/shop_keys_offer_overlay.h"
 #include "platform/preferences.h"
+#include "store/screens/shop_section_cell.h"
 #include "support/game_run.h"
 #include "support/picture.h"
 
@@ -139,6 +140,18 @@ TEST_F(HuntScreens, WithoutKeysTheyAreOffered) {
     Game->Finger.Tap(Tile(false));
     Reach<ShopKeysOfferOverlay>();
     EXPECT_EQ(Hunt(), before);
+    Game->World.Seconds(0.5);
+    const Engine::Vector2 price = Engine::Screen::PositionOf(Engine::FindEverywhere<ShopSectionCell>().at(0)->Object());
+    Game->Finger.Tap("_closeButton");
+    Game->World.Seconds(0.5);
+
+    // The second tap comes before the offer can be read.
+    const int gems = Game->Me()->Collectables.Safe(CollectableType::Hard);
+    Game->Finger.Tap(Tile(false));
+    for (int tap = 0; tap < 4; ++tap)
+        Game->Finger.Tap(price);
+    Game->World.Seconds(1);
+    EXPECT_EQ(Game->Me()->Collectables.Safe(CollectableType::Hard), gems);
     Game->Finger.Tap("_closeButton");
     Game->World.Seconds(0.5);
     Game->Finger.Tap("_infoButton");
