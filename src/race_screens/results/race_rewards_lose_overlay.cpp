@@ -67,12 +67,14 @@ Task<> RaceRewardsLoseOverlay::RenderHints() {
                               Tween::MoveAnchored(_rewardsTransform, Engine::Axis::Y, RewardTarget, RewardMoveDuration)
                                   .Ease(Engine::Ease::InOutBack)
                                   .Finished()});
+    if (!IsAlive()) co_return;
     _tipsLayout->SetActive(true);
     Utils::TransformExtensions::Clear(_carParent.Get());
     co_await _hintsView->Render(co_await HintTypesAsync());
 }
 
 Task<> RaceRewardsLoseOverlay::RenderOffers() {
+    if (!IsAlive()) co_return;  // the views in it have never woken
     _offersLayout->SetActive(true);
     if (!co_await _offersView->RenderAsync(DisplayType::Loose)) co_return _offersLayout->SetActive(false);
     co_await ShowBounceAsync(_offersLayout);

@@ -1,0 +1,148 @@
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+
+#include <fstream>
+
+#include "benchmarks/old_player.h"
+#include "engine/scene/world.h"
+#include "framework/ui_service.h"
+#include "framework/user_service.h"
+#include "hub/screens/settings_overlay.h"
+#include "model/race.h"
+#include "race_engine/driving/race_manager.h"
+#include "race_screens/matchmaking/matchmaking_overlay.h"
+#include "race_screens/preview/race_preview_overlay.h"
+
+using namespace Engine;
+using namespace Tavren::Models;
+
+namespace {
+
+template <class T>
+T* Find() {
+    const auto found = FindEverywhere<T>();
+    return found.empty() ? nullptr : found.front();
+}
+
+bool IsIn(std::string_view scene) {
+    return Scenes::Active()->Name() == scene && !FindByName("_parentLayout");
+}
+
+// Run it alone: later starts in the same program find fonts, pictures and the card ready.
+void StartTheGame(benchmark::State& state) {
+    for (auto _ : state) {
+        const Work start = Work::Done();
+        OldPlayer player;
+        state.counters["first picture, s"] = (Work::Done() - start).Main * 1e-3;
+        state.counters["hub after that, s"] = player.Wait([] { return Scenes::Active()->Name() == "Main"; });
+        state.counters["loading screen gone, s"] = player.Wait([] { return IsIn("Main"); });
+    }
+}
+BENCHMARK(StartTheGame)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+// Opens the line-up for the player's next race and taps on.
+void SetOut(OldPlayer& player) {
+    GameRun& game = player.Game;
+    game.World.Until(game.Get<Lumo::IUserService>().UpdateAsync(
+        Properties::Builder(game.Me()).MetaScoreWarningDisabled(true).BoxLimitNoticeDisabled(true).Build()));
+    game.World.Until(game.Get<Lumo::IUiService>().CloseAsync());
+    game.World.Seconds(0.5);
+    game.Finger.Tap("_playButton");
+    game.World.RunUntil([] { return Find<Tavren::Ui::RacePreviewOverlay>() != nullptr; });
+    game.World.Seconds(1);
+    game.Finger.Down("start/_actionButton");
+}
+
+bool IsOnTheGrid() {
+    const auto* race = Find<Tumble::Race_Manager>();
+    return IsIn("Core") && race && race->Initialzed();
+}
+
+void ComeToTheGrid(benchmark::State& state) {
+    OldPlayer player;
+    player.ReachTheHub();
+    double lineUp = 0.0;
+    double loading = 0.0;
+    for (auto _ : state) {
+        SetOut(player);
+        const Work before = Work::Done();
+        player.Game.Finger.Up();
+        lineUp += (Work::Done() - before).Main * 1e-3;
+        lineUp += player.Wait([] { return Find<Tavren::Ui::MatchmakingOverlay>() != nullptr; });
+        player.Wait([] { return Find<Tavren::Ui::MatchmakingOverlay>() == nullptr; });
+        loading += player.Wait([] { return IsIn("Core"); });
+        player.Game.World.RunUntil(IsOnTheGrid);
+        player.Game.World.Seconds(1);
+        player.Game.Finger.Tap("_pauseButton");
+        player.Game.World.Seconds(0.5);
+        player.Game.Finger.Tap("_quitButton");
+        player.Game.ReachScene("Main");
+    }
+    state.counters["line-up, s"] = benchmark::Counter(lineUp, benchmark::Counter::kAvgIterations);
+    state.counters["then the grid, s"] = benchmark::Counter(loading, benchmark::Counter::kAvgIterations);
+}
+BENCHMARK(ComeToTheGrid)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+struct Memory {
+    double Used = 0.0;
+    double Resident = 0.0;
+
+    // In megabytes.
+    static Memory Now() {
+        std::ifstream file("/proc/self/statm");
+        double all = 0.0;
+        double resident = 0.0;
+        file >> all >> resident;
+        const struct mallinfo2 heap = mallinfo2();
+        return {double(heap.uordblks + heap.hblkhd) / 1e6, resident * 4096.0 / 1e6};
+    }
+};
+
+// What an evening leaves behind: after a tenth of it and at its end.
+template <class Step>
+void Grow(benchmark::State& state, int count, Step step) {
+    OldPlayer player;
+    player.ReachTheHub();
+    for (auto _ : state) {
+        Memory early;
+        for (int i = 0; i < count; ++i) {
+            if (i == count / 10) early = Memory::Now();
+            step(player, i);
+        }
+        const Memory late = Memory::Now();
+        state.counters["used, MB"] = late.Used;
+        state.counters["more than early, %"] = 100.0 * (late.Used / early.Used - 1.0);
+        state.counters["resident, MB"] = late.Resident;
+        state.counters["more resident, %"] = 100.0 * (late.Resident / early.Resident - 1.0);
+    }
+}
+
+void MemoryAfter200Races(benchmark::State& state) {
+    Grow(state, 200, [](OldPlayer& player, int) {
+        SetOut(player);
+        player.Game.Finger.Up();
+        player.Game.World.RunUntil(IsOnTheGrid);
+        player.Game.World.Seconds(3);
+        player.Game.Finger.Tap("_pauseButton");
+        player.Game.World.Seconds(0.5);
+        player.Game.Finger.Tap("_quitButton");
+        player.Game.ReachScene("Main");
+    });
+}
+BENCHMARK(MemoryAfter200Races)->Unit(benchmark::kSecond)->Iterations(1);
+
+void MemoryAfter1000Screens(benchmark::State& state) {
+    Grow(state, 1000, [](OldPlayer& player, int i) {
+        constexpr TabType tabs[] = {TabType::Shop,     TabType::Pilot,  TabType::Garage,
+                                    TabType::Research, TabType::Events, TabType::Hub};
+        auto& ui = player.Game.Get<Lumo::IUiService>();
+        player.Select(tabs[i % 6]);
+        player.Game.World.Seconds(0.3);
+        if (i % 2) player.Game.World.Until(ui.OpenOverlayAsync<Tavren::Ui::SettingsOverlay>());
+        player.Game.World.Seconds(0.3);
+        player.Game.World.Until(ui.CloseAsync());
+    });
+}
+BENCHMARK(MemoryAfter1000Screens)->Unit(benchmark::kSecond)->Iterations(1);
+
+}
