@@ -60,6 +60,7 @@ double OldPlayer::Wait(const std::function<bool()>& until) {
         const double before = Work::Done().Main;
         const auto next = std::chrono::steady_clock::now() + std::chrono::duration<double, std::milli>(shown);
         Game.World.Frames();
+        milliseconds += std::max(shown, Work::Done().Main - before);
         // For what others do meanwhile.
         std::this_thread::sleep_until(next);
     }
