@@ -237,7 +237,8 @@ TEST_F(Hub, SaysHowManyCupsALockedTabTakes) {
         {"eventsTab", TabType::Events, "_eventBubbleHintView", values.EventsUnlockCupsCount}};
     Save(Me().TutorialStep(int(TutorialStep::TapToHuntBox)));  // later all tabs are open
     for (const auto& [tab, type, bubble, cups] : tabs) {
-        Save(Me().MaxCups(cups - 1).Collectables({{CollectableType::Cups, cups - 7}}));
+        Save(Me().MaxCups(cups - 1).Collectables({{CollectableType::Cups, cups - 7}}).NewCars({"pepper"}));
+        if (type == TabType::Garage) EXPECT_FALSE(FindByName("garageTab")->Child("_newLayout")->IsActive());
         Game->Finger.Tap(tab);
         EXPECT_EQ(Tab(), TabType::Hub);
         ASSERT_TRUE(FindByName(bubble)) << bubble;
@@ -248,6 +249,7 @@ TEST_F(Hub, SaysHowManyCupsALockedTabTakes) {
         EXPECT_FALSE(FindByName(bubble)) << bubble;
 
         Save(Me().MaxCups(cups).Collectables({{CollectableType::Cups, cups}}));
+        if (type == TabType::Garage) EXPECT_TRUE(FindByName("garageTab")->Child("_newLayout")->IsActive());
         Game->Finger.Tap(tab);
         EXPECT_EQ(Tab(), type);
         Game->Finger.Tap("hubTab");

@@ -55,7 +55,6 @@ Task<> BoxSocketInfoOverlay::RenderAsync(Shared<BoxSocketInfoContext> args) {
     const Shared<Box> box = _socket->Box;
     co_await _boxTitleView->RenderAsync(box);
     _boxRewardView->Render(box);
-    _content->SetSize({_content->Size().X, _boxRewardView->Object().Size().Y + _heightAround});
     for (Engine::SceneObject* part : {_startBoxPanel.Get(), _openBoxPanel.Get(), &_activityView->Object(),
                                       &_teamBusyText->Object(), _openPanelButtons.Get()})
         part->SetActive(false);
@@ -68,6 +67,7 @@ Task<> BoxSocketInfoOverlay::RenderAsync(Shared<BoxSocketInfoContext> args) {
             _activityView->Object().SetActive(true);
             _activityView->Render({timer, {}});
         }
+        FitContent();
         co_return;
     }
     List<IActivity> timers = co_await _activityService->ListAsync(ActivityPriorityType::High);
@@ -76,6 +76,15 @@ Task<> BoxSocketInfoOverlay::RenderAsync(Shared<BoxSocketInfoContext> args) {
         RenderTeamBusy(*box);
     else if (timers.empty() || timers.front()->State == ActivityState::Completed)
         RenderReadyToStartOpeningBox(*box);
+    FitContent();
+}
+
+// The rewards, what can be done, and what is around them.
+void BoxSocketInfoOverlay::FitContent() {
+    float height = _heightAround + _boxRewardView->Object().Size().Y;
+    for (const Engine::SceneObject* part : {_startBoxPanel.Get(), _openBoxPanel.Get(), &_activityView->Object()})
+        if (part->ActiveSelf()) height += part->Size().Y;
+    _content->SetSize({_content->Size().X, height});
 }
 
 void BoxSocketInfoOverlay::RenderReadyToStartOpeningBox(const Box& box) {

@@ -31,6 +31,7 @@ private:
     void RenderReadyToStartOpeningBox(const Models::Box& box);
     void RenderTeamBusy(const Models::Box& box);
     void RenderDuration(const Models::Box& box);
+    void FitContent();
     void SetForceOpenButtonHardValueText(int price);
     int ForceOpenPrice(const Models::Box& box) const;
 
@@ -66,7 +67,7 @@ private:
     FIELD(Engine::Button, _openButton);
     FIELD(Engine::Text, _openButtonText);
     FIELD(Engine::Button, _closeButton);
-    VALUE(float, _heightAround);  // what the panel needs besides the rewards
+    VALUE(float, _heightAround);
     INJECT(Services::IActivityService, _activityService);
     INJECT(Services::IBoxesService, _boxesService);
     INJECT(Services::IVirtualTimeService, _timeService);

@@ -79,14 +79,10 @@ void NewsTabItemView::OnInjectComplete() {
     _newText->SetText(Context().Localization().GetString("new"));
 }
 
-void NewsTabItemView::UpdateBadge(int count, bool hasNews, bool isVisible) {
-    CountingTabItemView::UpdateBadge(count, isVisible && !hasNews);
+Task<> NewsTabItemView::UpdateBadgeAsync(int count, bool hasNews, bool isVisible) {
+    isVisible = isVisible && co_await IsAvailableAsync();
+    UpdateBadge(count, isVisible && !hasNews);
     _newLayout->SetActive(isVisible && hasNews);
-}
-
-Task<> ShopTabItemView::UpdateBadgeAsync(bool hasNews, int count, bool isVisible) {
-    const bool isOpen = co_await _progressService->HasUnlockedTab(TabType::Shop);
-    UpdateBadge(count, hasNews, isVisible && isOpen);
 }
 
 }

@@ -32,9 +32,9 @@ public:
 protected:
     void OnInjectComplete() override;
     virtual std::string_view TitleKey() const = 0;
+    Engine::Task<bool> IsAvailableAsync();
 
 private:
-    Engine::Task<bool> IsAvailableAsync();
     Engine::Task<> RefreshAvailability();
     Engine::Task<> OnClick();
 
@@ -86,7 +86,8 @@ private:
 // A mark in place of the count while something there is new.
 class NewsTabItemView : public CountingTabItemView {
 public:
-    void UpdateBadge(int count, bool hasNews, bool isVisible);
+    // Nothing while the page is locked.
+    Engine::Task<> UpdateBadgeAsync(int count, bool hasNews, bool isVisible);
 
 protected:
     void OnInjectComplete() override;
@@ -107,12 +108,9 @@ private:
 class ShopTabItemView final : public NewsTabItemView {
 public:
     Models::TabType Type() const override { return Models::TabType::Shop; }
-    // Nothing while the shop is closed.
-    Engine::Task<> UpdateBadgeAsync(bool hasNews, int count, bool isVisible);
 
 private:
     std::string_view TitleKey() const override { return "shop"; }
-    INJECT(Services::IProgressService, _progressService);
 };
 
 }

@@ -119,7 +119,8 @@ void TabsBehaviour::UpdatePilotBadge(int availableUpgradesCount, bool isVisible)
 }
 
 void TabsBehaviour::UpdateGarageBadge(int availableUpgradesCount, bool hasNewCars, bool isVisible) {
-    if (auto* item = FindItem<GarageTabItemView>()) item->UpdateBadge(availableUpgradesCount, hasNewCars, isVisible);
+    if (auto* item = FindItem<GarageTabItemView>())
+        Start(item->UpdateBadgeAsync(availableUpgradesCount, hasNewCars, isVisible));
 }
 
 void TabsBehaviour::UpdateEventsBadge(int availableUpgradesCount, bool isVisible) {
@@ -131,7 +132,7 @@ void TabsBehaviour::UpdateHubBadge(int availableUpgradesCount, bool isVisible) {
 }
 
 void TabsBehaviour::UpdateShopBadge(bool newVisibility, int count, bool isVisible) {
-    if (auto* item = FindItem<ShopTabItemView>()) Start(item->UpdateBadgeAsync(newVisibility, count, isVisible));
+    if (auto* item = FindItem<ShopTabItemView>()) Start(item->UpdateBadgeAsync(count, newVisibility, isVisible));
 }
 
 Ref<Button> TabsBehaviour::FindTabButton(TabType type) {
