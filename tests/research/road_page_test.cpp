@@ -9,8 +9,11 @@
 #include "hub/tabs_service.h"
 #include "model/car.h"
 #include "model/event.h"
+#include "model/pilot.h"
 #include "model/tutorial.h"
+#include "platform/preferences.h"
 #include "research/screens/research_behaviour.h"
+#include "support/after_race.h"
 #include "support/game_run.h"
 #include "support/picture.h"
 #include "support/temporary_folder.h"
@@ -138,6 +141,45 @@ TEST_F(ResearchPage, GivesEverythingOnceHoweverThePlayerHurries) {
     Select({.Type = TabType::Research});
     Game->World.Seconds(5);
     EXPECT_EQ(Game->Me()->Collectables.Safe(CollectableType::Soft), before + 350 + 750);
+}
+
+// The game ends while one of two boxes is closed: the player gets what was in them, and gets it once.
+TEST_F(ResearchPage, BoxesAreOpenedOnceWhereverTheGameEnds) {
+    const auto leave = [&] {
+        Game->World.World().Pause(true);
+        Game->World.World().Pause(false);
+        return Platform::Preferences(Game->World.PersistentData() / "preferences.json")
+            .GetText("lumo.storage.buffered");
+    };
+    const auto openAll = [&] {
+        TapOn(Game->World, [&] { return Screens().empty() && Game->Me()->OwedBoxes.empty(); });
+        const Pilot& pilot = *Game->Me()->Pilot;
+        return std::pair(pilot.Plain + pilot.OffRoad + pilot.Icy + pilot.Rainy, Game->Me()->BoxSeedIndex);
+    };
+    Open(1000, {"rank16.box", "rank29.box"});
+    const int paid = Game->Me()->BoxSeedIndex;
+    std::vector<std::string> kept;
+    Select({.Type = TabType::Research});
+    Game->World.Seconds(1);
+    EXPECT_THAT(Screens(), ElementsAre("BoxResultOverlay"));
+    kept.push_back(leave());
+    TapOn(Game->World, [&] { return Game->Me()->OwedBoxes.empty(); });
+    kept.push_back(leave());
+    const auto won = openAll();
+    EXPECT_EQ(won.second, paid + 2);
+
+    for (const std::string& stored : kept) {
+        GameRun::Options options = GameRun::ThirtyDays();
+        options.Stored = stored;
+        Game.reset();
+        Game.emplace(std::move(options));
+        Game->ReachScene("Main");
+        Game->World.Seconds(1);
+        EXPECT_EQ(openAll(), won);
+        Select({.Type = TabType::Research});
+        Game->World.Seconds(1);
+        EXPECT_THAT(Screens(), IsEmpty());
+    }
 }
 
 TEST_F(ResearchPage, TheWholeRoadIsThere) {

@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
 #include "engine/ui/scroll_view.h"
 #include "events/events_service.h"
@@ -88,7 +87,6 @@ private:
     INJECT(Services::ICarService, _carService);
     INJECT(Services::ICollectablesService, _collectablesService);
     INJECT(Services::IProgressService, _progressService);
-    INJECT(Services::IBoxesService, _boxesService);
     INJECT(Services::ITabsService, _tabsService);
     INJECT(Services::IAudioTrackService, _audioTrackService);
     INJECT(Services::IEventsService, _eventsService);

@@ -5,7 +5,6 @@
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
 #include "framework/audio_service.h"
-#include "model/box_result.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "model/tutorial.h"
@@ -136,26 +135,21 @@ Engine::Task<> ResearchBehaviour::RenderToAsync(Segments segments, float multipl
 Engine::Task<> ResearchBehaviour::CheckUnlocks() {
     List<IUnlockable> granted = co_await _progressService->ListUnlockablesAsync();
     const int cups = (co_await _progressService->ResearchDetailsAsync())->CurrentCups;
-    std::vector<std::string> boxes;
+    bool hasBoxes = false;
     for (const Shared<Rank>& rank : _milestones.Ranks) {
         if (rank->Cups > cups) continue;
         for (const Shared<Research>& research : rank->Researches) {
             if (std::ranges::any_of(granted, [&](const auto& one) { return one->ResearchId == research->Id; }))
                 continue;
-            const Shared<IUnlockable> item = ProgressExtensions::AsDefaultUnlockable(*research);
-            if (const auto* box = dynamic_cast<const UnlockableBox*>(item.get())) boxes.push_back(box->BoxId);
-            co_await Unlock(item);
+            hasBoxes = hasBoxes || research->Type == ResearchType::Box;
+            co_await Unlock(ProgressExtensions::AsDefaultUnlockable(*research));
             if (!IsAlive()) co_return;
             RenderItems(rank);
             granted = co_await _progressService->ListUnlockablesAsync();
         }
     }
-    List<BoxResultContext> contexts;
-    for (const std::string& boxId : boxes) {
-        const Shared<BoxResult> result = co_await _boxesService->ApplyAsync(co_await _boxesService->FindAsync(boxId));
-        contexts.push_back(BoxResultContext::Builder().Result(result).SourceType(BoxSourceType::Research).Build());
-    }
-    if (!contexts.empty()) co_await _boxesUiService->OpenAsync(contexts, Lumo::OpenType::Stack);
+    // The player is owed them: somebody else may have opened them meanwhile.
+    if (hasBoxes) co_await _boxesUiService->OpenOwedAsync(Lumo::OpenType::Stack);
 }
 
 // The stop shows what the player has got there.
