@@ -1,13 +1,17 @@
 #include <gmock/gmock.h>
 
 #include "boxes/screens/box_result_overlay.h"
+#include "dice/screens/dice_game_overlay.h"
 #include "engine/core/json.h"
 #include "framework/params_service.h"
+#include "framework/ui_service.h"
 #include "framework/user_service.h"
+#include "hub/tabs_service.h"
 #include "hunts/screens/hunt_choice_overlay.h"
 #include "hunts/screens/hunt_idol_overlay.h"
 #include "hunts/screens/hunt_info_overlay.h"
 #include "hunts/screens/hunt_rewards_overlay.h"
+#include "model/event.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "offers/screens/shop_keys_offer_overlay.h"
@@ -157,6 +161,37 @@ TEST_F(HuntScreens, WithoutKeysTheyAreOffered) {
     Game->Finger.Tap("_infoButton");
     Game->World.Seconds(0.5);
     Shoot("hunt_info");
+}
+
+// Whoever looks for keys there comes back to the hunt, or gets to the shop.
+TEST_F(HuntScreens, TheWayToTheDiceBoardAndOnToTheShop) {
+    const List<Chain> races{Chain::Create(
+        {.IndexedId = "dice:0", .RewardValue = "simpledice:2", .TrackId = "greenValleyDay", .RivalsCount = 5})};
+    Properties player = *Game->Me();
+    player.DiceInfoOverlayDisabled = true;
+    player.EventsSockets = {EventSocket::Builder()
+                                .Id("dice")
+                                .TemplateId("luckyRide")
+                                .VisualType(VisualType::Dice)
+                                .Viewed(true)
+                                .CreatedAt(Engine::Clock::Now())
+                                .DynamicChain(races)
+                                .Build()};
+    Save(Properties::Builder(Share(player)));
+    Open();
+    for (const char* button : {"_closeButton", "_shopButton"}) {
+        Game->Finger.Tap("_infoButton");
+        Game->World.Seconds(0.5);
+        Shoot("hunt_info_dice");
+        Game->Finger.Tap("_diceGameButtonView");
+        Reach<DiceGameOverlay>();
+        EXPECT_EQ(Game->Get<Lumo::IUiService>().Overlays().size(), 3u);
+        Game->Finger.Tap(button);
+        Game->World.Seconds(1);
+        const bool isInShop = Game->Get<Tavren::Services::ITabsService>().CurrentTab() == TabType::Shop;
+        EXPECT_EQ(isInShop, std::string_view(button) == "_shopButton");
+        EXPECT_EQ(Game->Get<Lumo::IUiService>().Overlays().size(), isInShop ? 0u : 1u);
+    }
 }
 
 // The step's time runs out while the box shakes: the next one begins when its rewards have been seen.

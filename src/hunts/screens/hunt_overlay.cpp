@@ -10,6 +10,7 @@
 #include "framework/localization_service.h"
 #include "framework/user_service.h"
 #include "garage/pilot_service.h"
+#include "hub/tabs_service.h"
 #include "hunts/hunt_service.h"
 #include "hunts/screens/hunt_choice_overlay.h"
 #include "hunts/screens/hunt_info_overlay.h"
@@ -42,6 +43,9 @@ void HuntOverlay::OnInjectComplete() {
     _progressView->BoxClickListener().Subscribe(*this, &HuntOverlay::OnBoxClickHandler);
     for (HuntSocketView* tile : _sockets)
         tile->ClickListener().Subscribe(*this, &HuntOverlay::OnSocketClickHandler);
+    // The dice board that lies over it leads there, too.
+    _tabsService->TabChangedListener().Subscribe(
+        *this, [this](TabType tab) { return tab == TabType::Shop ? CloseAsync() : Task<>(); });
 }
 
 void HuntOverlay::OnDisable() {

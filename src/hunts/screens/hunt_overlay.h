@@ -12,6 +12,7 @@ namespace Tavren::Services {
 struct IBoxesService;
 struct IBoxesUiService;
 struct IPilotService;
+struct ITabsService;
 }
 
 namespace Tavren::Ui {
@@ -63,6 +64,7 @@ private:
     INJECT(Services::IPilotService, _pilotService);
     INJECT(Services::IBoxesService, _boxesService);
     INJECT(Services::IBoxesUiService, _boxesUiService);
+    INJECT(Services::ITabsService, _tabsService);
 
     bool _isOpening = false;  // a box, until what was in it has been seen; the step stays as it is
     Engine::SubscriptionSlot _expiry;
