@@ -11,6 +11,8 @@ struct IDailyService {
     virtual ~IDailyService() = default;
     virtual Engine::DateTime NextRefreshAt() const = 0;
     virtual Engine::Task<Models::List<Models::DailySocket>> ListAsync() = 0;  // rolls new ones when they are due
+    // For whoever begins to watch an advertisement for a deal: it is theirs, even if the day ends before that.
+    virtual void Reserve(Models::Shared<Models::DailySocket> socket) = 0;
     virtual Engine::Task<> ApplyAsync(Models::Shared<Models::DailySocket> socket) = 0;
 };
 

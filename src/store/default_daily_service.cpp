@@ -63,7 +63,11 @@ Engine::Task<List<DailySocket>> DefaultDailyService::ListAsync() {
     _refreshSpan = Engine::Duration::FromSeconds(ParamsOf(_paramsService)->Values->Default->ShopDailyRefreshSeconds);
     const Shared<DailyIndex> index = PlayerOf(_userService)->DailyIndex;
     if (!index || _timeService.Current() - index->UpdatedAt >= _refreshSpan) co_await RefreshAsync();
-    co_return _listed = co_await UpdateCarExistenceAsync();
+    const List<DailySocket> sockets = co_await UpdateCarExistenceAsync();
+    std::ranges::copy_if(sockets, std::back_inserter(_listed), [this](const Shared<DailySocket>& socket) {
+        return std::ranges::find(_listed, socket) == _listed.end();
+    });
+    co_return sockets;
 }
 
 // ---- New deals
@@ -90,6 +94,7 @@ Engine::Task<> DefaultDailyService::RefreshAsync() {
                               .Reward(co_await DrawAsync(value))
                               .Build());
     }
+    _listed.clear();
     co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService))
                                           .DailyIndex(Share(DailyIndex{_timeService.Current(), std::move(sockets)}))
                                           .Build());
@@ -125,19 +130,30 @@ Engine::Task<List<DailySocket>> DefaultDailyService::UpdateCarExistenceAsync() {
 
 // ---- Buying a deal
 
+// Screens may stay open while the next deals come.
+bool DefaultDailyService::IsOfToday(const Shared<DailySocket>& socket) const {
+    return std::ranges::find(_listed, socket) != _listed.end() && _timeService.Current() < NextRefreshAt();
+}
+
+void DefaultDailyService::Reserve(Shared<DailySocket> socket) {
+    _reserved = IsOfToday(socket) ? std::move(socket) : nullptr;
+}
+
 Engine::Task<> DefaultDailyService::ApplyAsync(Shared<DailySocket> socket) {
     const Shared<Properties> player = PlayerOf(_userService);
     List<DailySocket> sockets = player->DailyIndex ? player->DailyIndex->Sockets : List<DailySocket>();
-    const auto deal = std::ranges::find(sockets, socket->Index, &DailySocket::Index);
-    if (deal == sockets.end() || (*deal)->Acquired)
-        throw Engine::InvalidOperationException("This deal has been taken already.");
-    // Its screen may have stayed open while the next deals came.
-    if (std::ranges::find(_listed, socket) == _listed.end() || _timeService.Current() >= NextRefreshAt())
+    const bool isReserved = std::exchange(_reserved, nullptr) == socket;
+    if (IsOfToday(socket)) {
+        const auto deal = std::ranges::find(sockets, socket->Index, &DailySocket::Index);
+        if (deal == sockets.end() || (*deal)->Acquired)
+            throw Engine::InvalidOperationException("This deal has been taken already.");
+        *deal = DailySocket::Builder(socket).Acquired(true).Build();
+    } else if (!isReserved) {
         throw Engine::InvalidOperationException("This deal is over.");
+    }
     const CompositeCollectable price = DailyExtensions::AsSubtractCollectableOrDefault(*socket).Collectables;
     if (!player->Collectables.Enough(price))
         throw Engine::InvalidOperationException("The player can't pay for this deal.");
-    *deal = DailySocket::Builder(socket).Acquired(true).Build();
 
     Properties::Builder changed(player);
     CompositeCollectable gain;

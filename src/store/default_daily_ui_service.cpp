@@ -34,6 +34,8 @@ Engine::Task<std::vector<Engine::Ref<IDailyView>>> DefaultDailyUiService::Render
     std::vector<Engine::Ref<IDailyView>> views;
     if (!_parent || render != _render) co_return views;
     _cells.Clear();
+    if (const Engine::DateTime end = _dailyService.NextRefreshAt(); std::exchange(_dayEnd, end) != end)
+        _dialogs.Clear();
     Utils::TransformExtensions::Clear(parent.Pointer());
     for (const SocketPtr& socket : sockets) {
         const Engine::Ref<IDailyView> view = Engine::Copy<IDailyView>(cell, parent.Pointer());
@@ -53,7 +55,9 @@ Engine::Task<> DefaultDailyUiService::OnTryPurchaseSocket(SocketPtr socket) {
             break;
         case PriceType::Reward: {
             const auto placement = std::make_shared<const DailyRewardPlacement>();
-            if (!_adsService.Available(*placement) || !co_await _adsService.RewardedAsync(placement)) co_return;
+            if (!_adsService.Available(*placement)) co_return;
+            _dailyService.Reserve(socket);
+            if (!co_await _adsService.RewardedAsync(placement)) co_return;
             break;
         }
         case PriceType::Soft:
@@ -88,14 +92,12 @@ Engine::Task<> DefaultDailyUiService::OpenDialogAsync(SocketPtr socket) {
 
 template <class Overlay>
 void DefaultDailyUiService::Listen(Engine::Ref<Overlay> overlay, SocketPtr socket) {
-    overlay->PurchaseListener().Subscribe(*this, [this, socket] { return DisplayResultAsync(socket); }).Until(_cells);
-    overlay->NotEnoughListener()
-        .Subscribe(*this,
-                   [this, socket, &dialog = *overlay](Shared<NotEnoughContext> missing) -> Engine::Task<> {
-                       co_await dialog.CloseAsync();
-                       _notEnough.Emit({missing, DailyExtensions::AsPriceCollectableOrDefault(*socket)->Type});
-                   })
-        .Until(_cells);
+    overlay->PurchaseListener().Subscribe(*this, [this, socket] { return DisplayResultAsync(socket); }).Until(_dialogs);
+    overlay->NotEnoughListener().Subscribe(
+        *this, [this, socket, &dialog = *overlay](Shared<NotEnoughContext> missing) -> Engine::Task<> {
+            co_await dialog.CloseAsync();
+            _notEnough.Emit({missing, DailyExtensions::AsPriceCollectableOrDefault(*socket)->Type});
+        });
 }
 
 Engine::Task<> DefaultDailyUiService::DisplayResultAsync(SocketPtr socket) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/clock.h"
 #include "engine/core/subscription.h"
 #include "engine/scene/ref.h"
 #include "store/daily_ui_service.h"
@@ -43,7 +44,9 @@ private:
     IDailyService& _dailyService;
     Lumo::IAdsService& _adsService;
     Engine::Subject<std::pair<Models::Shared<Models::NotEnoughContext>, Models::CollectableType>> _notEnough;
-    Engine::Lifetime _cells;  // and the dialogs that were opened from them
+    Engine::Lifetime _cells;
+    Engine::Lifetime _dialogs;  // those that sell deals of this day
+    Engine::DateTime _dayEnd;
     Engine::Handle<Engine::SceneObject> _parent;
     const Engine::Template* _cell = nullptr;
     int _render = 0;  // the latest one; those before give way

@@ -274,4 +274,34 @@ TEST_F(Shop, SellsNoDealOfYesterday) {
         EXPECT_FALSE(deal->Acquired);
 }
 
+// The second deal of a day costs an advertisement.
+TEST_F(Shop, AnAdvertisementMayRunOverTheEndOfTheDay) {
+    Enter();
+    DailyIndex today = *Game.Me()->DailyIndex;
+    today.Sockets[1] =
+        DailySocket::Builder(today.Sockets[1]).Reward(DailyPoolValue::TryParseReward("soft:300")).Build();
+    Save(Properties::Builder(Game.Me()).DailyIndex(Share(today)));
+    Enter();
+    Game.Finger.Find("_contentScroll").Get<Engine::ScrollView>()->SetOffset({0.0f, 900.0f});
+    Game.World.Seconds(0.3);
+    const Engine::DateTime day = Game.Me()->DailyIndex->UpdatedAt;
+    const int before = Held(CollectableType::Soft);
+    Game.Finger.Tap(Page().FindAll<DailyDefaultCell>()[1]->Object());
+    Game.World.Seconds(5.0);
+    Game.World.MoveClock(Engine::Duration::FromDays(1));
+    Game.World.Seconds(40.0);
+    EXPECT_GT(Game.Me()->DailyIndex->UpdatedAt, day);
+    Game.Finger.Tap("_closeButton");
+    Game.World.Seconds(3.0);
+    EXPECT_EQ(Held(CollectableType::Soft), before + 300);
+    for (const Shared<DailySocket>& deal : Game.Me()->DailyIndex->Sockets)
+        EXPECT_FALSE(deal->Acquired);
+    // The shop was filled anew while no other advertisement could be had; there is one again.
+    Game.Finger.Find("_contentScroll").Get<Engine::ScrollView>()->SetOffset({0.0f, 3100.0f});
+    Game.World.Seconds(0.3);
+    Game.Finger.Tap(Cell("coinsFree"));
+    Game.World.Seconds(1.0);
+    EXPECT_TRUE(Engine::FindByName("_timePanel"));
+}
+
 }

@@ -10,7 +10,6 @@
 #include "framework/localization_service.h"
 #include "hub/assets_service.h"
 #include "hub/ln_extensions.h"
-#include "model/ads.h"
 #include "model/analytics_events.h"
 #include "model/box.h"
 #include "model/player.h"
@@ -200,15 +199,26 @@ void ShopSectionCell::RenderRequirements() {
     }
 }
 
+Services::DefaultReward ShopSectionCell::Placement() const {
+    const std::string& name = Lumo::ProductExtensions::FindRequirement(*_product, RequirementType::Ads)->Value;
+    return Services::DefaultReward(name.empty() ? "ad_rewarded_default" : name);
+}
+
 void ShopSectionCell::RenderAdvertisement() {
     _costText->SetText(Context().Localization().GetString("get"));
     _adsCostLayout->SetActive(true);
-    const std::string& name = Lumo::ProductExtensions::FindRequirement(*_product, RequirementType::Ads)->Value;
-    const Services::DefaultReward placement(name.empty() ? "ad_rewarded_default" : name);
-    if (Context().Ads().Available(placement))
-        Context().Analytics().Event(Services::RewardedOffer(placement));
-    else
+    if (Context().Ads().Available(Placement())) {
+        Context().Analytics().Event(Services::RewardedOffer(Placement()));
+    } else {
         Lock(false);
+        _interval = Engine::Every(DefaultInterval, [this] { AwaitAdvertisement(); }).Until(EnabledLife());
+    }
+}
+
+void ShopSectionCell::AwaitAdvertisement() {
+    if (!Context().Ads().Available(Placement())) return;
+    _interval.Clear();
+    RenderRequirements();
 }
 
 void ShopSectionCell::Lock(bool hasTimer) {

@@ -4,6 +4,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "hub/widgets/context_button_behaviour.h"
+#include "model/ads.h"
 #include "model/product.h"
 
 namespace Tavren::Services {
@@ -34,7 +35,9 @@ private:
     void RenderTexts();
     void RenderFeatures(bool renderTopFeature);
     void RenderRequirements();
+    Services::DefaultReward Placement() const;  // of the advertisement that it costs
     void RenderAdvertisement();
+    void AwaitAdvertisement();
     void Lock(bool hasTimer);
     void OnIntervalLoop();
 
