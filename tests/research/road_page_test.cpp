@@ -103,12 +103,14 @@ TEST_F(ResearchPage, AFailureCostsThePlayerNothingElse) {
     std::filesystem::remove(assets.Path / "templates/Overlays/CarResearchResultOverlay.xml");
     GameRun::Options options = GameRun::ThirtyDays();
     options.Assets = assets.Path;
-    Open(1530, {"car.husky", "husky"}, std::move(options));
+    Open(1530, {"car.mudlark", "mudlark", "rank35.MagicDice"}, std::move(options));
+    const int dice = Game->Me()->Collectables.Safe(CollectableType::MagicDice);
     Save(Me().MaxCups(1490));
     Game->World.ExpectError("template");
     Select({.Type = TabType::Research, .NextType = TabType::Garage, .Amount = 40});
     Game->World.Seconds(5);
     EXPECT_EQ(Tab(), TabType::Garage);
+    EXPECT_EQ(Game->Me()->Collectables.Safe(CollectableType::MagicDice), dice + 1);
     EXPECT_THAT(Screens(), ElementsAre("ResearchLeagueNewOverlay"));
     Game->Finger.Tap("_actionButton");
     Game->World.Seconds(0.5);

@@ -142,7 +142,7 @@ Engine::Task<> ResearchBehaviour::CheckUnlocks() {
             if (std::ranges::any_of(granted, [&](const auto& one) { return one->ResearchId == research->Id; }))
                 continue;
             hasBoxes = hasBoxes || research->Type == ResearchType::Box;
-            co_await Unlock(ProgressExtensions::AsDefaultUnlockable(*research));
+            co_await Survive(Unlock(ProgressExtensions::AsDefaultUnlockable(*research)));
             if (!IsAlive()) co_return;
             RenderItems(rank);
             granted = co_await _progressService->ListUnlockablesAsync();
