@@ -2,6 +2,7 @@
 
 #include "model/progress.h"
 #include "research/screens/research_league_info_overlay.h"
+#include "research/screens/research_league_new_overlay.h"
 #include "support/garage_world.h"
 #include "support/picture.h"
 
@@ -32,6 +33,20 @@ TEST(LeagueInfo, SaysWhatALeagueIsWorth) {
     garage.Finger.Tap("_closeButton");
     garage.World.Seconds(0.5);
     EXPECT_TRUE(Engine::FindEverywhere<ResearchLeagueInfoOverlay>().empty());
+}
+
+// The highest one unlocks none.
+TEST(NewLeague, PromisesCarsOnlyWhereThereAreSome) {
+    GarageWorld garage;
+    League league;
+    for (const std::vector<std::string>& cars : {std::vector<std::string>(), {"badger"}}) {
+        league.UnlocksCars = cars;
+        garage.Open<ResearchLeagueNewOverlay>(ResearchLeagueNewContext{Share(league)});
+        garage.World.Seconds(1.0);
+        EXPECT_EQ(Engine::FindByName("_unlockNotesText") != nullptr, !cars.empty());
+        garage.Finger.Tap("_actionButton");
+        garage.World.Seconds(0.5);
+    }
 }
 
 }

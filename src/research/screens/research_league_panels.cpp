@@ -70,6 +70,8 @@ void ResearchLeagueUnlockView::Render(const std::vector<std::string>& cars) {
     Inject(InjectType::Context);
     _unlockTitleText->SetText(Context().Localization().GetString("league_unlock_title"));
     _unlockNotesText->SetText(Context().Localization().GetString("league_unlock_text"));
+    for (Engine::Text* text : {_unlockTitleText.Get(), _unlockNotesText.Get()})
+        text->Object().SetActive(!cars.empty());
     for (Engine::SceneObject* old : _carParent->Children())
         old->SetActive(false);  // they go at the end of the frame, and take no room until then
     Utils::TransformExtensions::Clear(_carParent.Get());
