@@ -82,7 +82,9 @@ Engine::Task<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Shared
     const Shared<Properties> player = PlayerOf(_userService);
     Properties::Builder changed(player);
     changed.RaceIndex(RaceIndexExtensions::IncrementEventIndexSafe(player->RaceIndex));
-    if (latest) changed.EventsSocket(shared->Socket);
+    // What a fortune wheel pays is won on its screen, which moves the event on with the spin. Whoever ends the game
+    // before can race for it again.
+    if (latest && event->VisualType != VisualType::FortuneWheel) changed.EventsSocket(shared->Socket);
     if (isBox) changed.OwedBox(Share(OwedBox{boxId, BoxSourceType::Event}));
     const RewardGrant grant(shared->Reward, *player, *ParamsOf(_paramsService), changed);
     co_await _userService.UpdateAsync(changed.Build());

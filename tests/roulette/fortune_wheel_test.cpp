@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "events/events_service.h"
 #include "hub/hub_widgets.h"
 #include "model/event.h"
+#include "model/params.h"
+#include "model/player.h"
 #include "model/race.h"
 #include "model/wheel.h"
 #include "roulette/screens/fortune_wheel_overlay.h"
@@ -99,6 +102,40 @@ TEST_F(WheelOfCoins, IsNotForAMissedPlace) {
     Open(4);
     EXPECT_THAT(Ways, ElementsAre(TabType::Events));
     EXPECT_THAT(Ui->Overlays(), IsEmpty());
+}
+
+// Whoever ends the game between the finish line and his spin can race for it again.
+TEST(FortuneWheel, MovesItsEventOnWithTheSpin) {
+    GameRun game(GameRun::ThirtyDays());
+    game.ReachScene("Main");
+    auto& events = game.Get<Tavren::Services::IEventsService>();
+    const List<Event>& templates = ParamsOf(game.Get<Lumo::IParamsService>())->Events->Events;
+    const auto wheel = std::ranges::find(templates, VisualType::FortuneWheel, &Event::VisualType);
+    const Shared<Chain> step = Share(Chain{});
+    game.World.Until(
+        game.Get<Lumo::IUserService>().UpdateAsync(Properties::Builder(game.Me())
+                                                       .EventsSocket(EventSocket::Builder()
+                                                                         .Id("wheel")
+                                                                         .TemplateId((*wheel)->TemplateId)
+                                                                         .VisualType(VisualType::FortuneWheel)
+                                                                         .CreatedAt(Engine::Clock::Now())
+                                                                         .DynamicChain(List<Chain>{step})
+                                                                         .Build())
+                                                       .Build()));
+    const auto find = [&] {
+        const List<EventSocket> sockets = game.Me()->EventsSockets;
+        return *std::ranges::find(sockets, "wheel", &EventSocket::Id);
+    };
+    RaceResult::Builder race(*RaceWithPlace(1)->Result);
+    race.Chain(step);
+    race.EventResult(game.World.Until(events.CompleteNextAsync(Share(EventContext{find(), step}), race.Build(), true)));
+    EXPECT_FALSE(find()->Completed);
+    game.World.Until(
+        game.Get<Lumo::IUiService>().OpenOverlayAsync<FortuneWheelOverlay>(Share(RaceRewardsContext{race.Build()})));
+    game.World.Seconds(0.5);
+    EXPECT_FALSE(find()->Completed);
+    game.Finger.Tap("_spinButton");
+    EXPECT_TRUE(find()->Completed);
 }
 
 // In the whole game, with its shop.

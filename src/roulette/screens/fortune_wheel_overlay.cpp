@@ -85,6 +85,7 @@ Task<> FortuneWheelOverlay::LoadClipsAsync() {
 Task<> FortuneWheelOverlay::RenderAsync(Shared<RaceRewardsContext> args) {
     const int place = RaceResultExtensions::AsPlayerPlace(*args->Result);
     const Shared<Chain> step = args->Result->Chain;
+    if (args->Result->EventResult) _event = args->Result->EventResult->Socket;
     Offer(Choice::None);
     _rewardFx->SetActive(false);
     if (!step || !ChainExtensions::IsPassed(*step, place)) co_return co_await OnCloseClick();
@@ -126,9 +127,17 @@ Task<> FortuneWheelOverlay::OnSpinClick() {
     Offer(Choice::None);
     const bool isNewCar = IsNewCar();
     co_await _wheelService->ApplyRewardAsync(_selectedReward);
+    co_await MoveEventOnAsync();
     co_await SpinAsync(isNewCar);
     co_await RenderWheelAsync();
     next = Choice::Ad;
+}
+
+// Nothing waits since the spin was paid, so that both are stored together.
+Task<> FortuneWheelOverlay::MoveEventOnAsync() {
+    const Shared<Properties> player = PlayerOf(Context().User());
+    if (!_event || std::ranges::count(player->EventsSockets, _event->Id, &EventSocket::Id) == 0) co_return;
+    co_await Context().User().UpdateAsync(Properties::Builder(player).EventsSocket(_event).Build());
 }
 
 Task<> FortuneWheelOverlay::OnAdClick() {

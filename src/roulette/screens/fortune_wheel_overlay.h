@@ -44,6 +44,7 @@ private:
     Engine::Task<> OnPurchaseClick();
     Engine::Task<> OnCloseClick();
     Engine::Task<> OpenGemsOfferAsync(int missing);
+    Engine::Task<> MoveEventOnAsync();
 
     Engine::Task<> SpinAsync(bool isNewCar);
     Engine::Task<> SpinWheelAsync();
@@ -76,6 +77,7 @@ private:
     INJECT(Services::IWheelService, _wheelService);
     INJECT(Services::IAudioTrackService, _audioTrackService);
 
+    Models::Shared<Models::EventSocket> _event;  // as it is after the race; or null
     std::vector<Engine::Ref<WheelRewardView>> _rewardViews;
     int _rewardIndex = 0;  // of the winner
     Models::Shared<Models::EventReward> _selectedReward;
