@@ -121,6 +121,36 @@ TEST_F(DiceGame, GoesOnAlongTheSidePathAfterItWasClosed) {
     EXPECT_EQ(Game->Me()->DiceIndex->ActiveSubPath->size(), 8u);
 }
 
+TEST_F(DiceGame, GoesOnBehindAPitStop) {
+    Engine::SharedRandom::Seed(2);
+    Save(Properties::Builder(Game->Me())
+             .Collectables(Game->Me()->Collectables.Increase(CollectableType::MagicDice, 20)));
+    int won = 0;
+    for (int stop = 0; stop < 12 && won == 0; ++stop) {
+        OpenAt(9);
+        Choose("one");
+        Reach<DicePitStopOverlay>();
+        const int before = Held(CollectableType::SimpleDice);
+        while (!Engine::FindEverywhere<DicePitStopOverlay>().empty()) {
+            if (Game->Finger.WhyNot("_actionButton").empty()) Game->Finger.Tap("_actionButton");
+            Game->World.Seconds(0.2);
+        }
+        won = Held(CollectableType::SimpleDice) - before;
+        if (won > 0) {
+            Reach<DiceRewardsOverlay>();
+            Game->Finger.Tap("_closeButton");
+        }
+        Game->World.Seconds(2);
+        Game->Finger.Tap("_closeButton");
+        Game->World.Seconds(0.5);
+    }
+    EXPECT_GT(won, 0);
+    Open();
+    Choose("two");
+    Game->World.Seconds(2);
+    EXPECT_EQ(Game->Me()->DiceIndex->CurrentPathIndex, 12);
+}
+
 TEST_F(DiceGame, AMoveThatIsLeftForTheShopIsPaid) {
     OpenAt(3);
     const int before = Held(CollectableType::SimpleDice);
