@@ -211,6 +211,20 @@ TEST_F(Sales, OffersGreetThePlayerOneAfterTheOther) {
     EXPECT_THAT(Screens(), IsEmpty());
 }
 
+TEST_F(Sales, AnOfferThatGreetsIsBoughtWhileTheNextOneIsSeen) {
+    Game.World.MoveClock(Engine::Duration::FromHours(24));  // two begin
+    Save(Me().EntryOffersUnlocked(true));
+    Own({});
+    ComeBack();
+    Hammer("_actionButton");
+    Game.World.Seconds(0.5);
+    EXPECT_THAT(Screens(), ElementsAre("DefaultOfferOverlay", "BlockingLoadingOverlay"));
+    Game.Finger.Tap("_acceptButton");
+    Game.World.Seconds(6);
+    EXPECT_THAT(Screens(), ElementsAre("DefaultOfferOverlay", "BoxResultOverlay"));
+    EXPECT_THAT(Held(CollectableType::Nitro), testing::AnyOf(5, 15));
+}
+
 TEST_F(Sales, ALostRaceOffersHelp) {
     Game.World.MoveClock(Engine::Duration::FromHours(24));  // two begin
     const auto track = Game.World.Until(Game.Get<Tavren::Services::ITracksService>().CurrentTrackAsync());
