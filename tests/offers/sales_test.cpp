@@ -14,6 +14,7 @@
 #include "model/unit_ref.h"
 #include "offers/offers_service.h"
 #include "offers/offers_ui_service.h"
+#include "offers/screens/not_enough_soft_overlay.h"
 #include "offers/screens/offers_default_button_view.h"
 #include "offers/screens/shop_keys_offer_overlay.h"
 #include "offers/screens/shop_nitro_purchase_overlay.h"
@@ -89,6 +90,16 @@ TEST_F(Sales, GemPacksThatAreLargeEnough) {
         Shoot("triple_offer");
         Game.World.Until(offer->CloseAsync());
     }
+}
+
+TEST_F(Sales, GemsForWhoeverDoesntWantTheShop) {
+    Own({{CollectableType::Hard, 1}});
+    Open<NotEnoughSoftOverlay>(Share(NotEnoughContext{2000}));
+    Game.Finger.Tap("_buyButton");
+    Game.World.Seconds(0.5);
+    Game.Finger.Tap("NotEnoughHardOverlay.Instance.1/_closeButton");
+    Game.World.Seconds(0.5);
+    EXPECT_THAT(Screens(), ElementsAre("ShopTripleOfferOverlay"));
 }
 
 TEST_F(Sales, APackIsPaidOnceAndClosesTheOffer) {
