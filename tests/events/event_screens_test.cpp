@@ -8,6 +8,7 @@
 #include "events/screens/event_info_overlay.h"
 #include "events/screens/events_behaviour.h"
 #include "framework/params_service.h"
+#include "framework/scene_loaders.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "hub/tabs_service.h"
@@ -161,6 +162,36 @@ TEST_F(EventScreens, TheLastRacePaysItsBox) {
     Shoot("event_box_later");
     EXPECT_EQ(Game->Me()->BoxSerialNumber, opened + 1);
     EXPECT_TRUE(SocketOf("rainCheck")->Completed);
+}
+
+// Unless the event has ended during its race.
+TEST_F(EventScreens, AWonRaceLeadsToTheNextOne) {
+    Open();
+    const SocketPtr event = SocketOf("rainCheck");
+    const auto tracks = ParamsOf(Game->Get<Lumo::IParamsService>())->Races->Tracks;
+    for (const bool isOver : {false, true}) {
+        const DateTime now = Game->Get<IVirtualTimeService>().Current();
+        const SocketPtr raced = EventSocket::Builder(event)
+                                    .CreatedAt(isOver ? now - Duration::FromDays(2) : now)
+                                    .CurrentIndex(1)
+                                    .EntryValue({})
+                                    .Build();
+        Save(Me().EventsSockets({raced}).EventsIndices({}));
+        const EventReward coins{.Type = EventRewardType::Collectable,
+                                .Collectable = Collectable{CollectableType::Soft, 200}};
+        Game->World.Until(Game->Get<Lumo::IScenesService>().OpenAsync<MainLoader>(Share(
+            MainContext{.TabType = TabType::Events,
+                        .RaceResult = RaceResult::Builder()
+                                          .Race(Share(Race{.Track = tracks.front()}))
+                                          .EventResult(Share(EventResult{.Socket = raced, .Reward = Share(coins)}))
+                                          .Build()})));
+        Game->World.Seconds(2.0);
+        Shoot(isOver ? "event_over" : "event_next");
+        EXPECT_EQ(Game->Get<ITabsService>().CurrentTab(), TabType::Events);
+        EXPECT_EQ(std::ranges::count(Screens(), "RacePreviewOverlay"), isOver ? 0 : 1);
+        EXPECT_EQ(CardOf("rainCheck") != nullptr, !isOver);
+        Game->World.Until(Game->Get<Lumo::IUiService>().CloseAsync());
+    }
 }
 
 // Whatever state its card is in.

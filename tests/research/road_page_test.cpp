@@ -94,6 +94,11 @@ TEST_F(ResearchPage, WonCupsLeadToACarAndAHigherLeague) {
     Game->World.Seconds(0.5);
     EXPECT_THAT(Screens(), IsEmpty());
     EXPECT_EQ(Game->Me()->MaxCups, 1530);
+
+    Select({.Type = TabType::Research, .NextType = TabType::Garage, .Amount = 40});
+    Game->World.Seconds(5);
+    EXPECT_EQ(Tab(), TabType::Garage);
+    EXPECT_THAT(Screens(), IsEmpty());  // it is new once
 }
 
 // Its own screen is missing on the disk.
