@@ -274,6 +274,27 @@ TEST_F(Shop, SellsNoDealOfYesterday) {
         EXPECT_FALSE(deal->Acquired);
 }
 
+// A lock runs out, and the shop is filled anew below the deal's screen.
+TEST_F(Shop, SellsADealThatIsBeingLookedAt) {
+    const Engine::DateTime unlocksIn3Seconds =
+        Engine::Clock::Now() - Engine::Duration::FromHours(4) + Engine::Duration::FromSeconds(3);
+    Save(Properties::Builder(Game.Me()).Purchases(
+        {Share(Purchase{.ProductId = "coinsFree", .PurchasedAt = unlocksIn3Seconds})}));
+    Enter();
+    Game.Finger.Find("_contentScroll").Get<Engine::ScrollView>()->SetOffset({0.0f, 900.0f});
+    Game.World.Seconds(0.3);
+    const int before = Held(CollectableType::Soft);
+    DailyDefaultCell* cell = Page().FindAll<DailyDefaultCell>()[2];
+    const Engine::Handle<DailyDefaultCell> shown(*cell);
+    Game.Finger.Tap(cell->Object());
+    Game.World.Seconds(4.0);
+    EXPECT_FALSE(shown);
+    Game.Finger.Tap("_applyButton");
+    Game.World.Seconds(1.0);
+    EXPECT_TRUE(Game.Me()->DailyIndex->Sockets[2]->Acquired);
+    EXPECT_EQ(Held(CollectableType::Soft), before - Game.Me()->DailyIndex->Sockets[2]->PriceValue);
+}
+
 // The second deal of a day costs an advertisement.
 TEST_F(Shop, AnAdvertisementMayRunOverTheEndOfTheDay) {
     Enter();
