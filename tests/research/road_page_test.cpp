@@ -196,6 +196,7 @@ TEST_F(ResearchPage, TheWholeRoadIsThere) {
     const float home = Road().Offset().Y;
     const float length = Road().Content().Size().Y;
     std::vector<std::string> leagues;
+    int specialCount = 0;
     for (float offset = length - 2436.0f; offset >= 0.0f; offset -= 600.0f) {
         Road().SetOffset({0.0f, offset});
         Game->World.Frames(2);
@@ -217,6 +218,14 @@ TEST_F(ResearchPage, TheWholeRoadIsThere) {
         for (const auto& [from, to] : cells)
             if (from <= covered) covered = std::max(covered, to);
         EXPECT_GE(covered, std::min(top, length - ResearchRoad::PaddingTop)) << offset;
+        // The one that stands for all special events has a picture of its own.
+        for (const ResearchEventView* cell : Road().Object().FindAll<ResearchEventView>()) {
+            const bool isSpecial = dynamic_cast<const Event&>(*cell->Researchable()).IsSpecial();
+            const Engine::SceneObject& card = *cell->Object().Child("card");
+            EXPECT_EQ(card.Child("_specialLayout")->ActiveSelf(), isSpecial);
+            EXPECT_FALSE(isSpecial && card.Child("_rewardLayout")->ActiveSelf());
+            specialCount += isSpecial;
+        }
         // What a league shows fills its cell.
         for (const ResearchLeagueView* cell : Road().Object().FindAll<ResearchLeagueView>()) {
             float height = 0.0f;
@@ -227,6 +236,7 @@ TEST_F(ResearchPage, TheWholeRoadIsThere) {
     }
     EXPECT_THAT(leagues, ElementsAre("Wooden League", "Bronze League", "Silver League", "Golden League",
                                      "Platinum League", "Diamond League", "Masters' League", "Champions' League"));
+    EXPECT_GT(specialCount, 0);
     Game->Finger.Tap("_scrollButton");
     Game->World.Seconds(0.8);
     EXPECT_NEAR(Road().Offset().Y, home, 1.0f);

@@ -100,7 +100,7 @@ void ResearchEventView::RenderReward(const Event& event, const Shared<EventRewar
     _carView->Object().SetActive(isReward(EventRewardType::Car));
     _collectableView->Object().SetActive(isReward(EventRewardType::Collectable));
     _diceView->Object().SetActive(isDice);
-    _rewardLayout->SetActive(event.VisualType != VisualType::FortuneWheel);
+    _rewardLayout->SetActive(event.VisualType != VisualType::FortuneWheel && !event.IsSpecial());
     _rewardText->Object().SetActive(!isDice);
     for (ResearchEventRewardView* view : {_boxView.Get(), _carView.Get(), _collectableView.Get(), _diceView.Get()})
         view->Render(reward);
