@@ -73,7 +73,8 @@ void SettingsOverlay::RenderTexts() {
     const bool isDevelop = environment.Type() == Lumo::EnvironmentType::Develop;
     _userIdText->SetText(Engine::Format("User Id: {0}", Context().User().Latest()->Id));
     _versionText->SetText(Engine::Format("Version: {0}-{1}+group.{2}", environment.Version(),
-                                         isDevelop ? "develop" : "master", _harborService->AbTestGroup().value_or("default")));
+                                         isDevelop ? "develop" : "master",
+                                         _harborService->AbTestGroup().value_or("default")));
 }
 
 Engine::Task<> SettingsOverlay::RenderUserAsync() {
@@ -110,12 +111,7 @@ Engine::Task<> SettingsOverlay::OnDeleteAccountButtonClick() {
 }
 
 void SettingsOverlay::OnHeaderButtonClick() {
-    if (_developerTapsCount >= DeveloperSettingsTaps) return OpenDeveloperPanel();
-    ++_developerTapsCount;
-    _developerTapsReset =
-        Engine::After(
-            DeveloperSettingsTapsTimeout, [this] { _developerTapsCount = 0; }, Engine::TimerClock::Unscaled)
-            .Until(*this);
+    if (_developerTaps.Add()) OpenDeveloperPanel();
 }
 
 void SettingsOverlay::OpenDeveloperPanel() {

@@ -6,6 +6,7 @@
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
 #include "framework/overlay.h"
+#include "hub/widgets/developer_taps.h"
 #include "hub/widgets/toggle_behaviour.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
@@ -21,9 +22,6 @@ namespace Tavren::Ui {
 // Sounds, vibration, and who the player is. It opens over the hub and over a race that stands still.
 class SettingsOverlay final : public Services::BaseOverlay<Models::UnitRef> {
 public:
-    static constexpr int DeveloperSettingsTaps = 12;             // on the title; one more opens the developer panel
-    static constexpr float DeveloperSettingsTapsTimeout = 1.6f;  // seconds between two of them
-
     Engine::Stream<Models::Shared<Models::CoreContext>>& StartDebugRaceListener() { return _onStartDebugRaceSubject; }
     // The pilot's new name, for whoever opened this to save.
     Engine::Stream<std::string>& NameChangedListener() { return _onNameChangedSubject; }
@@ -81,8 +79,7 @@ private:
     INJECT(Services::IPilotService, _pilotService);
     INJECT(Services::IHarborService, _harborService);
 
-    int _developerTapsCount = 0;
-    Engine::SubscriptionSlot _developerTapsReset;
+    DeveloperTaps _developerTaps;
     bool _isOpening = false;  // another dialog
     Engine::Subject<Models::Shared<Models::CoreContext>> _onStartDebugRaceSubject;
     Engine::Subject<std::string> _onNameChangedSubject;

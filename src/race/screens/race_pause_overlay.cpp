@@ -50,12 +50,7 @@ void RacePauseOverlay::Choose(Engine::Button& button, PauseActionType action) {
 }
 
 void RacePauseOverlay::OnHeaderTap() {
-    if (_developerTapsCount >= DeveloperSettingsTaps) return ShowDeveloperButtons(true);
-    ++_developerTapsCount;
-    _developerTapsReset =
-        Engine::After(
-            DeveloperSettingsTapsTimeout, [this] { _developerTapsCount = 0; }, Engine::TimerClock::Unscaled)
-            .Until(*this);
+    if (_developerTaps.Add()) ShowDeveloperButtons(true);
 }
 
 void RacePauseOverlay::ShowDeveloperButtons(bool isShown) {

@@ -3,6 +3,7 @@
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
 #include "framework/overlay.h"
+#include "hub/widgets/developer_taps.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
@@ -18,9 +19,6 @@ ENUM_NAMES(PauseActionType, Continue, Quit, Complete, SkipTutorial)
 // What lies over a race that stands still. It tells what the player has chosen, and closes.
 class RacePauseOverlay final : public Services::BaseOverlay<Models::UnitRef> {
 public:
-    static constexpr int DeveloperSettingsTaps = 12;             // on the title; one more shows the developer's buttons
-    static constexpr float DeveloperSettingsTapsTimeout = 1.6f;  // seconds between two of them
-
     Engine::Stream<PauseActionType>& ActionListener() { return _onActionSubject; }
     Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef>) override { return {}; }
 
@@ -47,9 +45,8 @@ private:
     FIELD(Engine::Text, _versionText);
     INJECT(Services::IHarborService, _harborService);
 
-    int _developerTapsCount = 0;
+    DeveloperTaps _developerTaps;
     bool _isOpeningSettings = false;
-    Engine::SubscriptionSlot _developerTapsReset;
     Engine::Subject<PauseActionType> _onActionSubject;
 };
 
