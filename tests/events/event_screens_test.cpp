@@ -69,12 +69,7 @@ protected:
         Game->World.RunUntil([&] { return std::ranges::count(Screens(), screen) > 0; });
         Game->World.Seconds(0.6);
     }
-    std::vector<std::string> Screens() {
-        std::vector<std::string> names;
-        for (const auto& overlay : Game->Get<Lumo::IUiService>().Overlays())
-            names.push_back(ShortTypeName(typeid(*overlay)));
-        return names;
-    }
+    std::vector<std::string> Screens() { return Game->Screens(); }
     static int CountShown(const SceneObject& screen, std::string_view name) {
         int count = 0;
         for (const SceneObject* child : screen.Children())

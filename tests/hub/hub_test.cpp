@@ -60,12 +60,7 @@ protected:
     }
     int Held(CollectableType type) { return Game->Me()->Collectables.Safe(type); }
     TabType Tab() { return Game->Get<ITabsService>().CurrentTab(); }
-    std::vector<std::string> Screens() {
-        std::vector<std::string> names;
-        for (const auto& overlay : Game->Get<Lumo::IUiService>().Overlays())
-            names.push_back(ShortTypeName(typeid(*overlay)));
-        return names;
-    }
+    std::vector<std::string> Screens() { return Game->Screens(); }
     void WaitFor(const std::string& screen) {
         Game->World.RunUntil([&] { return std::ranges::count(Screens(), screen) > 0; });
         Game->World.Seconds(0.5);

@@ -59,14 +59,7 @@ protected:
         Game.World.Seconds(1.2);
     }
     int Held(CollectableType type) { return Game.Me()->Collectables.Safe(type); }
-    std::vector<std::string> Screens() {
-        std::vector<std::string> names;
-        for (const auto& overlay : Game.Get<Lumo::IUiService>().Overlays()) {
-            const auto& screen = *overlay;
-            names.push_back(Engine::ShortTypeName(typeid(screen)));
-        }
-        return names;
-    }
+    std::vector<std::string> Screens() { return Game.Screens(); }
     void Hammer(const char* name) {
         const Engine::Vector2 point = Engine::Screen::PositionOf(Game.Finger.Find(name));
         for (int tap = 0; tap < 6; ++tap) {

@@ -57,12 +57,7 @@ struct ResearchPage : testing::Test {
     }
     void Select(TabOptions options) { Engine::Start(Game->Get<ITabsService>().SelectAsync(options)); }
     TabType Tab() { return Game->Get<ITabsService>().CurrentTab(); }
-    std::vector<std::string> Screens() {
-        std::vector<std::string> names;
-        for (const auto& overlay : Game->Get<Lumo::IUiService>().Overlays())
-            names.push_back(Engine::ShortTypeName(typeid(*overlay.Pointer())));
-        return names;
-    }
+    std::vector<std::string> Screens() { return Game->Screens(); }
     bool Sees(const char* name) { return Engine::FindByName(name) != nullptr; }
     Engine::ScrollView& Road() { return *Game->Finger.Find("researchPage").Find<Engine::ScrollView>(); }
     std::string TextOf(const char* name) { return Game->Finger.Find(name).Get<Engine::Text>()->Content(); }

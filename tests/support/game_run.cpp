@@ -2,6 +2,7 @@
 
 #include "engine/core/file.h"
 #include "engine/core/json.h"
+#include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "platform/build_settings.h"
 
@@ -32,4 +33,13 @@ void GameRun::ReachScene(std::string_view name) {
 
 Tavren::Models::Shared<Tavren::Models::Properties> GameRun::Me() {
     return Get<Lumo::IUserService>().Latest()->Properties<Tavren::Models::Properties>();
+}
+
+std::vector<std::string> GameRun::Screens() {
+    std::vector<std::string> names;
+    for (const auto& overlay : Get<Lumo::IUiService>().Overlays()) {
+        const auto& screen = *overlay;
+        names.push_back(ShortTypeName(typeid(screen)));
+    }
+    return names;
 }

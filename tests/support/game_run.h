@@ -37,6 +37,8 @@ public:
         return Lumo::UnsafeContextContainer::Instance().Container().Get<I>();
     }
     Tavren::Models::Shared<Tavren::Models::Properties> Me();
+    // The classes of the screens that are open, the lowest first.
+    std::vector<std::string> Screens();
 
 private:
     // Goes after the world.
