@@ -93,6 +93,11 @@ TEST_F(Shop, OpensAtWhatIsMissing) {
     EXPECT_EQ(Game.Finger.WhyNot(Cell("nitro1")), "");
     Enter({.CollectableType = CollectableType::Soft, .FocusToShopBoxes = true});
     EXPECT_EQ(SelectedTab(), "Boxes");
+    // Cards of cars come from boxes.
+    Game.Finger.Tap("garageTab");
+    Game.World.Seconds(0.5);
+    Enter({.FocusToShopBoxes = true});
+    EXPECT_EQ(SelectedTab(), "Boxes");
     EXPECT_EQ(Game.Finger.WhyNot(Cell("boxEpic")), "");
 }
 

@@ -49,10 +49,10 @@ void ShopBehaviour::OnInjectComplete() {
 void ShopBehaviour::SetActive(TabOptions args) {
     LayoutBehaviour::SetActive(args);
     if (!TrySetActive(args)) return;
-    if (args.CollectableType == CollectableType::None)
-        _scrollTarget = TagType::Offer;
-    else
-        _scrollTarget = args.FocusToShopBoxes ? TagType::Boxes : TagTypeExtensions::AsTagType(args.CollectableType);
+    _scrollTarget = args.FocusToShopBoxes ? TagType::Boxes
+                    : args.CollectableType == CollectableType::None
+                        ? TagType::Offer
+                        : TagTypeExtensions::AsTagType(args.CollectableType);
     Engine::Start(_tabsService->ShowAsync());
     const bool isAvailable = Context().Store().Available();
     _shopLayout->SetActive(isAvailable);
