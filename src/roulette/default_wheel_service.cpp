@@ -55,8 +55,7 @@ Engine::Task<bool> DefaultWheelService::TryCompleteNextSpinAsync(int price, Shar
     if (!player->Collectables.Enough(CompositeCollectable{hard})) co_return false;
     co_await GrantAsync(
         Properties::Builder(player).Collectables(player->Collectables.Decrease(CompositeCollectable{hard})).Build(),
-        std::move(reward));
-    _analyticsService.Event(ResourceSpent(hard, ResourceSinkType::FortuneWheel));
+        std::move(reward), hard);
     co_return true;
 }
 
@@ -111,12 +110,14 @@ Engine::Task<> DefaultWheelService::ApplyRewardAsync(Shared<EventReward> reward)
     return GrantAsync(PlayerOf(_userService), std::move(reward));
 }
 
-Engine::Task<> DefaultWheelService::GrantAsync(Shared<Properties> player, Shared<EventReward> reward) {
+Engine::Task<> DefaultWheelService::GrantAsync(Shared<Properties> player, Shared<EventReward> reward,
+                                               std::optional<Collectable> price) {
     Properties::Builder changed(player);
     const RewardGrant grant(reward, *player, *ParamsOf(_paramsService), changed);
     if (reward && reward->Type == EventRewardType::Box && reward->BoxId)
         changed.OwedBox(Share(OwedBox{*reward->BoxId, BoxSourceType::FortuneWheel}));
     co_await _userService.UpdateAsync(changed.Build());
+    if (price) _analyticsService.Event(ResourceSpent(*price, ResourceSinkType::FortuneWheel));
     grant.Report(_analyticsService, ResourceSourceType::FortuneWheel);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/collectable.h"
 #include "roulette/wheel_service.h"
 
 namespace Lumo {
@@ -27,7 +28,8 @@ public:
 private:
     // Those with a reward, for the player's cups.
     Models::List<Models::WheelValuePool> AvailablePools() const;
-    Engine::Task<> GrantAsync(Models::Shared<Models::Properties> player, Models::Shared<Models::EventReward> reward);
+    Engine::Task<> GrantAsync(Models::Shared<Models::Properties> player, Models::Shared<Models::EventReward> reward,
+                              std::optional<Models::Collectable> price = {});
 
     Lumo::IUserService& _userService;
     Lumo::IParamsService& _paramsService;

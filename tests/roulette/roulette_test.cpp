@@ -3,11 +3,14 @@
 #include <set>
 
 #include "engine/core/json.h"
+#include "garage/car_service.h"
 #include "robot_player/robot_world.h"
+#include "roulette/default_wheel_service.h"
 #include "roulette/roulette_service.h"
 #include "roulette/wheel_draw.h"
 #include "roulette/wheel_service.h"
 #include "support/test_params.h"
+#include "support/test_services.h"
 
 using namespace Tavren::Models;
 using namespace Tavren::Services;
@@ -153,6 +156,18 @@ TEST(FortuneWheel, ShowsWhatThePlayerCanWin) {
     world.Wait(wheel.ApplyRewardAsync(won));
     EXPECT_EQ(world.Player()->Cars.back()->Id, "raven");
     EXPECT_EQ(world.Player()->Cars.back()->Count, 6);
+}
+
+TEST(FortuneWheel, ReportsThePriceBeforeThePrize) {
+    RobotWorld world(TestParams());
+    TestAnalytics analytics;
+    DefaultWheelService wheel(world.Get<Lumo::IUserService>(), world.Get<Lumo::IParamsService>(),
+                              world.Get<ICarService>(), analytics);
+    world.Save(Properties::Builder(world.Player()).Collectables({{CollectableType::Hard, 7}}));
+    const auto coins = Share(EventReward{.Collectable = Collectable{CollectableType::Soft, 60}});
+    EXPECT_TRUE(world.Wait(wheel.TryCompleteNextSpinAsync(5, coins)));
+    EXPECT_THAT(analytics.Events, testing::ElementsAre(testing::HasSubstr("resourceSpent {\"amount\":5,"),
+                                                       testing::HasSubstr("resourceReceived {\"amount\":60,")));
 }
 
 }
