@@ -260,6 +260,12 @@ void CheckProgress(Findings& findings) {
     const BaseValuesWrapper& values = *params.Values->Default;
     addStop(values.ShopUnlockCupsCount, &values, "the shop");
     addStop(values.GarageUnlockCupsCount, &values, "the garage");
+    for (const Shared<RankLevel>& rank : progress.Ranks)
+        for (const std::string& id : rank->UnlocksResearches)
+            if (const Shared<Research> research = progress.FetchResearchById(id);
+                research && research->Type == ResearchType::Car)
+                findings.Require(rank->Cups == 0 || rank->Cups > values.GarageUnlockCupsCount, rank.get(),
+                                 "this car comes before the garage opens, where the tutorial leads to it.");
     addStop(values.EventsUnlockCupsCount, &values, "the events tab");
     addStop(values.PilotTraining2StartFrom, &values, "the hunt");
     Shared<Event> featured;

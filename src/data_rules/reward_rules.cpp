@@ -187,6 +187,27 @@ void CheckDice(Findings& findings) {
     }
 }
 
+namespace {
+
+// After the first race the tutorial goes from the roulette to the next race, once the player can't spin any more.
+void CheckFirstSpin(Findings& findings) {
+    constexpr int Places = 6;
+    const RouletteWrapper& roulette = *findings.Data.Params->Roulette;
+    const RacesWrapper& races = *findings.Data.Params->Races;
+    const auto first = std::ranges::find(races.Ranks, 0, &RaceRank::RequiredCups);
+    if (first == races.Ranks.end() || roulette.Levels.empty()) return;
+    int most = 0;
+    for (int place = 1; place <= Places; ++place)
+        most = std::max(
+            most,
+            RaceExtensions::ResultCollectables(**first, nullptr, place, true).Safe(CollectableType::SimpleDumbbell));
+    findings.Require(roulette.Settings->FreeSpinDefaultCount == 1 && most < roulette.Levels.front()->BaseDumbbellsPrice,
+                     first->get(),
+                     "a new player must have exactly one spin after the first race, whatever the place: the free one.");
+}
+
+}
+
 void CheckRoulette(Findings& findings) {
     constexpr std::size_t RingPlaces = 8;
     const RouletteWrapper& roulette = *findings.Data.Params->Roulette;
@@ -215,6 +236,7 @@ void CheckRoulette(Findings& findings) {
         findings.Require(level->RequiredCups > previous, level.get(), "the levels aren't sorted by cups.");
         previous = level->RequiredCups;
     }
+    CheckFirstSpin(findings);
     // A scripted result needs a place that always shows it.
     for (const Shared<RouletteSpin>& spin : roulette.Spins)
         for (const RouletteResult& result : spin->Results)

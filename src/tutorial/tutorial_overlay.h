@@ -16,6 +16,8 @@ public:
     // The player has done what the step asks for.
     Engine::Stream<Engine::Unit>& ActionListener() { return _onActionSubject; }
     Engine::Task<> RenderAsync(Models::Shared<Models::TutorialStepContext> args) override;
+    // What it shows; null once that is performed.
+    Models::Shared<Models::TutorialStepContext> Step() const { return _isPerformed ? nullptr : _lastRenderArgs; }
 
     // Performs the step, once, however many taps, keys and timers ask for it.
     Engine::Task<> OnActionButtonClick();

@@ -92,8 +92,16 @@ TEST_F(Start, ANewPlayerRacesAndRacesAgain) {
     Shoot("first_hub");
     EXPECT_EQ(Me()->RaceIndex->Base, 1);
 
-    // The next one is driven with nitro, paused and left.
-    player.Tap("_playButton");
+    // A hand leads to the first workout, and on to the next race.
+    const Player::Target edge(Vector2{24.0f, 1218.0f});
+    for (int taps = 0; Scenes::Active()->Name() == "Main" && taps < 100; ++taps) {
+        World->Seconds(0.3);
+        if (const SceneObject* hand = FindByName("_areaButton"); hand && player.WhyNot("_areaButton").empty())
+            player.Tap("_areaButton");
+        else if (player.WhyNot(edge).empty())
+            player.Tap(edge);
+    }
+    // It is driven with nitro, paused and left.
     ReachScene("Core");
     World->RunUntil([this] { return Race().Initialzed(); });
     World->Seconds(1);

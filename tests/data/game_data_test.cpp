@@ -76,6 +76,10 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
         {"events/tutorial.json", "duck:4", "duk:4", "'duk:4' is neither car nor currency."},
         {"store/currencies.json", "\"rollback_hours\", \"value\": \"4\"", "\"rollback_hours\", \"value\": \"4h\"",
          "the product 'coinsFree' has the RollbackHours '4h', which can't be read."},
+        {"races/prizes.json", "\"basePrizeDumbbells\": 9", "\"basePrizeDumbbells\": 10",
+         "a new player must have exactly one spin after the first race"},
+        {"params/unlocks.json", "\"GarageUnlockCupsCount\": 15", "\"GarageUnlockCupsCount\": 35",
+         "this car comes before the garage opens"},
         {"roulette/roulette.json", "0.1875", "0.1876", "the chances don't sum to exactly 1."},
         {"roulette/roulette.json", "icy:4:1", "icy:3:3, icy:6:1", "a place has one value"},
     };

@@ -116,6 +116,10 @@ Task<> MainBehaviour::EnterRaceAsync(Shared<Track> track, bool isUltraNitroEnabl
 
     const Shared<RaceResult> lineUp =
         co_await _raceService->SimulateAsync(Share(RaceBase{pilot, car, track, eventContext, isUltraNitroEnabled}));
+    // What happens to the lessons stops nobody from racing.
+    const Task<> lessons = _tutorialBehaviour->AutoComplete();
+    co_await lessons.Settled();
+    if (lessons.Status() == Engine::TaskStatus::Failed) Engine::ReportUnhandled(lessons.Failure());
     const auto matchmaking = co_await Context().Ui().OpenOverlayAsync<Ui::MatchmakingOverlay>(
         Share(MatchmakingContext{lineUp, track, eventContext}), OpenType::Single);
     guard.Release();

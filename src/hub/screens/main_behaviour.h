@@ -9,6 +9,7 @@
 #include "hub/screens/tabs_behaviour.h"
 #include "model/box_result.h"
 #include "model/hub.h"
+#include "tutorial/hub/main_tutorial_behaviour.h"
 
 namespace Lumo {
 struct IPrivacyService;
@@ -97,6 +98,7 @@ private:
     FIELD(Ui::CollectablesBehaviour, _collectablesView);
     FIELD(Ui::TabsBehaviour, _tabsView);
     FIELD(Ui::LayoutsBehaviour, _layoutsView);
+    FIELD(MainTutorialBehaviour, _tutorialBehaviour);
     FIELD(Engine::Button, _playButton);
     FIELD(Engine::Button, _settingsButton);
     INJECT(Services::IRateUsService, _rateUsService);
