@@ -23,6 +23,7 @@
 #include "model/player.h"
 #include "model/progress.h"
 #include "model/race.h"
+#include "model/roulette.h"
 #include "model/tutorial.h"
 #include "model/values.h"
 #include "progress/progress_service.h"
@@ -327,7 +328,10 @@ TEST_F(Hub, FollowsTheCupsOfARaceAlongTheRoad) {
                             {12, TutorialStep::GoToPilotLock, 2600, TabType::Hub},
                             {12, TutorialStep::Complete, end + 500, TabType::Hub}}) {
         SCOPED_TRACE(one.Cups + one.Won);
-        Save(Me().TutorialStep(int(one.Step)).MaxCups(one.Cups).Collectables({{CollectableType::Cups, one.Cups}}));
+        Save(Me().TutorialStep(int(one.Step))
+                 .RouletteIndex(Share(RouletteIndex()))  // no workout yet
+                 .MaxCups(one.Cups)
+                 .Collectables({{CollectableType::Cups, one.Cups}}));
         if (one.Cups > end) {
             auto& road = Game->Get<IProgressService>();
             for (const Shared<Rank>& rank : Game->World.Until(road.ListRanksAsync(false)))
