@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/scene/world.h"
 #include "model/car.h"
 #include "model/progress.h"
 
@@ -10,6 +11,11 @@ using namespace Tavren::Models;
 namespace {
 
 constexpr std::size_t RememberedScreens = 12;
+constexpr double WriteSeconds = 7.0;  // until a change is on the disk, in the hub
+
+bool IsRacing() {
+    return Engine::Scenes::Active() && Engine::Scenes::Active()->Name() == "Core";
+}
 
 std::string Fell(const std::string& what, int before, int after) {
     return what + " fell from " + std::to_string(before) + " to " + std::to_string(after);
@@ -50,7 +56,20 @@ std::string Belongings::Lost(const Properties& before, const Properties& after) 
     return {};
 }
 
+Shared<Properties> Belongings::Safe(bool hasQuit) const {
+    if (_latest.empty()) return nullptr;
+    if (hasQuit) return _latest.back().Player;
+    Shared<Properties> safe = _latest.front().Player;
+    for (const Moment& moment : _latest)
+        if (!IsRacing() && moment.Time < Engine::Time::Real() - WriteSeconds) safe = moment.Player;
+    return safe;
+}
+
 void Belongings::Change(const Shared<Properties>& player) {
+    const double now = Engine::Time::Real();
+    _latest.push_back({now, player});
+    while (!IsRacing() && _latest.size() > 1 && _latest[1].Time < now - WriteSeconds)
+        _latest.pop_front();
     const Shared<Properties> before = std::exchange(_player, player);
     if (!before || before == player) return;
     if (std::string loss = Lost(*before, *player); !loss.empty()) Faults.push_back(std::move(loss));

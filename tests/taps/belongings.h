@@ -13,7 +13,9 @@ public:
     // What the screen says before a tap: only a price that was seen may be taken.
     void Saw(std::set<int> numbers);
     void Change(const Tavren::Models::Shared<Tavren::Models::Properties>& player);
-    // The next start may find an earlier moment, but only a late one. Empty when all is well.
+    // What the next start has to know at least. A race is written when it is over, all else within some seconds.
+    Tavren::Models::Shared<Tavren::Models::Properties> Safe(bool hasQuit) const;
+    // Says what is missing, or nothing.
     static std::string Lost(const Tavren::Models::Properties& before, const Tavren::Models::Properties& after);
 
     std::vector<std::string> Faults;
@@ -21,6 +23,12 @@ public:
 private:
     bool WasSeen(int price) const;
 
+    struct Moment {
+        double Time = 0.0;
+        Tavren::Models::Shared<Tavren::Models::Properties> Player;
+    };
+
     std::deque<std::set<int>> _seen;
+    std::deque<Moment> _latest;  // of those that may not be written yet, and one before
     Tavren::Models::Shared<Tavren::Models::Properties> _player;
 };

@@ -130,7 +130,15 @@ void TapPlayer::Look() {
     _belongings.Saw(std::move(numbers));
 }
 
+void TapPlayer::CompareWithBefore() {
+    if (!_kept || Scenes::Active()->Name() == "Root") return;
+    const Shared<Properties> before = std::exchange(_kept, nullptr);
+    const std::string loss = Belongings::Lost(*before, *_game->Me());
+    if (!loss.empty()) Fail("After the start " + loss);
+}
+
 void TapPlayer::Step() {
+    CompareWithBefore();
     const auto place = Place();
     Visit& visit = _visits[place];
     if (std::exchange(visit.IsNew, false)) ++_screens[place.first];

@@ -21,8 +21,10 @@ public:
     explicit TapPlayer(int seed) : _random(seed) {}
 
     void Play(GameRun& game, double seconds);
+    // This run of the game ends here: it was left, or it crashed.
+    void Leave(bool hasQuit) { _kept = _belongings.Safe(hasQuit); }
     // Whoever plays by plan would rather tap these, by the names of their objects.
-    std::map<std::string, double> Favourites;
+    std::map<std::string, double> Favourites{{"_pauseButton", 0.1}, {"_quitButton", 0.3}, {"_playButton", 4.0}};
 
     const std::string& Fault() const { return _fault; }
     // How often each screen was opened, and each thing was tapped.
@@ -54,6 +56,7 @@ private:
     // What lies on top, as a name, and as one that no other screen shares while it is there.
     std::pair<std::string, const void*> Place();
     void Look();
+    void CompareWithBefore();
     void Fail(const std::string& what);
 
     Engine::Random _random;
@@ -64,6 +67,7 @@ private:
     std::vector<std::string> _history;
     std::vector<std::string> _errors;  // of the log
     Belongings _belongings;
+    Tavren::Models::Shared<Tavren::Models::Properties> _kept;  // what this start has to find
     std::vector<int> _objectsInHub;
     double _idleSeconds = 0.0;
     std::string _fault;

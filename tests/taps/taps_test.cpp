@@ -30,6 +30,7 @@ public:
             ADD_FAILURE() << "Player " << _seed << ": " << Player.Fault();
             return false;
         }
+        Player.Leave(ending == Ending::Quit);
         if (ending == Ending::Quit) {
             game.World.World().Quit();
             game.World.Frames();
