@@ -51,6 +51,15 @@ bool IsChangeOfMind(const std::string& line) {
     return line.starts_with("[Store]: Purchase failed.") || line.starts_with("[PurchaseException]");
 }
 
+std::string WealthOf(const Properties& player) {
+    std::string wealth = std::to_string(player.RaceIndex ? player.RaceIndex->Base : 0) + " races, " +
+                         std::to_string(player.Cars.size()) + " cars, " + std::to_string(player.BoxSerialNumber) +
+                         " boxes, step " + std::to_string(player.TutorialStep);
+    for (const Collectable& one : player.Collectables)
+        wealth += ", " + ToText(one);
+    return wealth;
+}
+
 // "1 250" and "1,250" are one number, "12/40" is two.
 void FindNumbers(const std::string& text, std::set<int>& numbers) {
     long long number = -1;
@@ -87,6 +96,7 @@ void TapPlayer::Play(GameRun& game, double seconds) {
     const double end = Time::Real() + seconds;
     while (Time::Real() < end && _fault.empty())
         Step();
+    _wealth = WealthOf(*game.Me());
 }
 
 void TapPlayer::Wait(double seconds) {

@@ -26,6 +26,7 @@ public:
     // Whoever plays by plan would rather tap these, by the names of their objects.
     std::map<std::string, double> Favourites{{"_pauseButton", 0.1}, {"_quitButton", 0.3}, {"_playButton", 4.0}};
 
+    std::string Wealth() const { return _wealth; }  // at the end of the last run
     const std::string& Fault() const { return _fault; }
     // How often each screen was opened, and each thing was tapped.
     const std::map<std::string, int>& Screens() const { return _screens; }
@@ -70,5 +71,6 @@ private:
     Tavren::Models::Shared<Tavren::Models::Properties> _kept;  // what this start has to find
     std::vector<int> _objectsInHub;
     double _idleSeconds = 0.0;
+    std::string _wealth;
     std::string _fault;
 };

@@ -36,9 +36,12 @@ public:
             game.World.Frames();
         }
         Keep(game);
-        _next.UtcStart = Clock::UtcNow() + Duration::FromHours(0.01 + Player.Dice().Unit() * 12.0);
+        _next.UtcStart = Clock::UtcNow() + Duration::FromHours(0.01);
         return true;
     }
+
+    DateTime Next() const { return _next.UtcStart; }
+    void ComeBackAt(DateTime time) { _next.UtcStart = std::max(time, _next.UtcStart); }
 
     TapPlayer Player;
 
@@ -85,9 +88,38 @@ TEST(Taps, LeadNowhereAndLoseNothing) {
             if (!life.Sit(seconds * (0.5 + life.Player.Dice().Unit()),
                           life.Player.Dice().Below(2) ? Ending::Quit : Ending::Crash))
                 break;
+            else
+                life.ComeBackAt(life.Next() + Duration::FromHours(life.Player.Dice().Unit() * 12.0));
         if (std::getenv("TAPS")) Print(life.Player);
         if (HasFailure()) break;
     }
+}
+
+// A month of somebody who pays nothing, from the first start on. Takes some minutes and prints when each screen was
+// seen first:
+//
+//   build/play/test_taps --gtest_also_run_disabled_tests --gtest_filter=*Month
+TEST(Taps, DISABLED_ShowEveryScreenWithinAMonth) {
+    constexpr int Days = 30;
+    Life life(1, {});
+    life.Player.Favourites = {{"_playButton", 8.0},  {"_actionButton", 3.0}, {"_pauseButton", 0.02},
+                              {"_quitButton", 0.02}, {"_acceptButton", 0.0}, {"_headerButton", 0.0}};
+    const DateTime begin = DateTime::Of(2026, 3, 2, 8);
+    std::map<std::string, double> seen;
+    for (int day = 0; day < Days; ++day) {
+        for (int sitting = 0; sitting < 4; ++sitting) {
+            life.ComeBackAt(begin + Duration::FromHours(day * 24.0 + sitting * 4.5));
+            ASSERT_TRUE(life.Sit(day == 0 ? 600 : 300, Ending::Quit));
+            for (const auto& [name, count] : life.Player.Screens())
+                seen.emplace(name, day + 0.25 * sitting);
+        }
+        std::printf("day %d: %s\n", day + 1, life.Player.Wealth().c_str());
+        std::fflush(stdout);
+    }
+    for (const auto& [name, day] : seen)
+        std::printf("%6.2f %s\n", day, name.c_str());
+    for (const auto& file : std::filesystem::directory_iterator("assets/templates/Overlays"))
+        if (!seen.contains(file.path().stem())) std::printf(" never %s\n", file.path().stem().c_str());
 }
 
 }
