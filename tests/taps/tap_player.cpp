@@ -26,6 +26,7 @@ namespace {
 constexpr double LongestWait = 45.0;   // seconds in which nothing can be tapped
 constexpr double LongestRace = 240.0;  // with its pauses
 constexpr int PatientTaps = 40;        // in one screen, before it counts as one without a way out
+constexpr int MostObjects = 3000;      // in the hub; usually some hundred
 constexpr std::size_t KeptHistory = 25;
 
 bool IsRacing() {
@@ -164,6 +165,7 @@ void TapPlayer::Step() {
 
     Look();
     if (place.first == "Hub tab") _objectsInHub.push_back(MemoryAccess::Count());
+    if (MemoryAccess::Count() > MostObjects) return Fail("What was closed stays in memory");
     std::vector<double> weights;
     double sum = 0.0;
     int leastTaps = PatientTaps;
