@@ -80,7 +80,7 @@ void Print(const TapPlayer& player) {
 
 TEST(Taps, LeadNowhereAndLoseNothing) {
     int first = 1, last = 3, sittings = 2;  // the third is a new player
-    double seconds = 60;
+    double seconds = 40;
     if (const char* plan = std::getenv("TAPS")) std::istringstream(plan) >> first >> last >> sittings >> seconds;
     for (int seed = first; seed <= last; ++seed) {
         Life life(seed, seed % 3 == 0 ? GameRun::Options() : GameRun::ThirtyDays());
