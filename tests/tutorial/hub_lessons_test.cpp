@@ -21,7 +21,6 @@
 #include "race_screens/preview/low_meta_score_overlay.h"
 #include "race_screens/preview/race_preview_overlay.h"
 #include "support/game_run.h"
-#include "support/picture.h"
 #include "tracks/tracks_service.h"
 #include "tutorial/tutorial_overlay.h"
 #include "tutorial/tutorial_service.h"
@@ -51,7 +50,6 @@ public:
         turn();
         while (const Shared<TutorialStepContext> step = Wait()) {
             if (_seen.insert(int(step->Step)).second) {
-                SavePicture(Game->World.World(), "lesson_" + std::to_string(int(step->Step)));
                 Restart();
                 turn();
                 continue;
@@ -59,7 +57,6 @@ public:
             if (_tapped.insert(int(step->Step)).second) steps.push_back(int(step->Step));
             Tap(*step);
         }
-        SavePicture(Game->World.World(), "lesson_end_" + std::to_string(++_ends));
         return steps;
     }
 
@@ -97,8 +94,19 @@ public:
         Game->World.Until(Game->Get<Lumo::IUserService>().UpdateAsync(me.Collectables(held).Build()));
     }
 
+    // Ends the game wherever it is, and starts it again.
+    void Restart() {
+        Game->World.World().Pause(true);
+        const std::string stored =
+            Platform::Preferences(Game->World.PersistentData() / "preferences.json").GetText("lumo.storage.buffered");
+        const DateTime now = Clock::UtcNow();
+        Game.reset();
+        Game.emplace(GameRun::Options{.Stored = stored, .UtcStart = now, .HasPicture = false});
+        Game->ReachScene("Main");
+    }
+
     Shared<Properties> Me() { return Game->Me(); }
-    std::optional<GameRun> Game{std::in_place};
+    std::optional<GameRun> Game{GameRun::Options{.HasPicture = false}};
 
 private:
     template <class TOverlay>
@@ -106,16 +114,6 @@ private:
         for (const auto& overlay : Game->Get<Lumo::IUiService>().Overlays())
             if (auto* found = dynamic_cast<TOverlay*>(overlay.Pointer())) return found;
         return nullptr;
-    }
-
-    void Restart() {
-        Game->World.World().Pause(true);
-        const std::string stored =
-            Platform::Preferences(Game->World.PersistentData() / "preferences.json").GetText("lumo.storage.buffered");
-        const DateTime now = Clock::UtcNow();
-        Game.reset();
-        Game.emplace(GameRun::Options{.Stored = stored, .UtcStart = now});
-        Game->ReachScene("Main");
     }
 
     // Until the player can tap on what the hand shows; null when it shows nothing for a while.
@@ -168,7 +166,6 @@ private:
 
     std::set<int> _seen;
     std::set<int> _tapped;
-    int _ends = 0;
 };
 
 TEST(HubLessons, LeadFromOneToTheNext) {
@@ -187,6 +184,16 @@ TEST(HubLessons, LeadFromOneToTheNext) {
     // Who loses on the flooded track gets to know the events.
     pupil.FinishRace(5, "zizaRizuDay");
     EXPECT_THAT(pupil.Follow(), ElementsAre(200, 210, 220, 230, 0, 240, 250));
+    pupil.Win(CollectableType::Cups, 100);
+    pupil.LeaveRace();
+    EXPECT_THAT(pupil.Follow("eventsTab"), ElementsAre(260, 270));
+    pupil.Win(CollectableType::Cups, 200);
+    pupil.Restart();
+    EXPECT_THAT(pupil.Follow(), ElementsAre(280, 290, 300));
+    pupil.Restart();
+    pupil.GoRacing();
+    pupil.Game->ReachScene("Core");
+    EXPECT_EQ(pupil.Me()->TutorialStep, int(TutorialStep::Complete));
 }
 
 }
