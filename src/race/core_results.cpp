@@ -119,8 +119,11 @@ Task<> CoreBehaviour::FinishRace(std::optional<int> renderedPlayerPlace) {
 
 // An event pays its steps itself.
 Task<> CoreBehaviour::FinishEventRace() {
-    const Shared<TrackPool> pool = co_await _tracksService->CurrentPoolAsync(_lastContext->Track, nullptr);
     const EventContext& event = *_lastContext->EventContext;
+    const Shared<Track> track = _lastContext->Track;
+    // Roads that only events use have no pool of their own.
+    const Shared<TrackPool> pool =
+        co_await _tracksService->CurrentPoolAsync(track, track->PoolId.empty() ? event.Chain : nullptr);
     const int place = RaceResultExtensions::AsPlayerPlace(*_baseResult);
     const int raceIndex = RaceIndex();
     const Shared<EventResult> eventResult =

@@ -173,6 +173,27 @@ TEST_F(Hub, OpensOneRaceHoweverOftenItIsAskedFor) {
     EXPECT_THAT(Screens(), IsEmpty());
 }
 
+// They belong to no stop of the research road.
+TEST_F(Hub, RacesOnTheRoadsThatOnlyEventsUse) {
+    Open();
+    const List<EventSocket> events = Game->Me()->EventsSockets;
+    const auto cup = std::ranges::find(events, VisualType::Rare, &EventSocket::VisualType);
+    ASSERT_NE(cup, events.end());
+    List<Chain> races = (*cup)->DynamicChain.value();
+    for (Shared<Chain>& race : races) {
+        Chain moved = *race;
+        moved.TrackId = "eventTrack1";
+        race = Share(std::move(moved));
+    }
+    const auto socket = EventSocket::Builder(*cup).DynamicChain(races).EntryValue(std::nullopt).Build();
+    Save(Me().EventsSocket(socket).Collectables({{CollectableType::Tickets, 3}}));
+    ComeBack(RaceResult::Builder().EventResult(Share(EventResult{.Socket = socket})));
+    WaitFor("RacePreviewOverlay");
+    Game->Finger.Tap("_actionButtonEventTitle");
+    Game->ReachScene("Core");
+    Game->World.RunUntil([&] { return std::ranges::count(Screens(), "RaceResultOverlay") > 0; }, 120.0);
+}
+
 // A race gives no box now, and the player is told so once.
 TEST_F(Hub, SaysOnceThatThereIsNoRoomForBoxes) {
     Open();

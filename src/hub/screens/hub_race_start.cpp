@@ -109,7 +109,9 @@ Task<> MainBehaviour::EnterRaceAsync(Shared<Track> track, bool isUltraNitroEnabl
     const Shared<Car> car = co_await _carService->SelectedAsync();
     Shared<Pilot> pilot = co_await _pilotService->CurrentAsync();
     const Shared<Rank> rank = co_await _progressService->CurrentRankAsync();
-    const Shared<TrackPool> pool = co_await _tracksService->CurrentPoolAsync(track, nullptr);
+    // Roads that only events use have no pool of their own.
+    const Shared<TrackPool> pool = co_await _tracksService->CurrentPoolAsync(
+        track, eventContext && track->PoolId.empty() ? eventContext->Chain : nullptr);
     const bool isRecommended = co_await _carService->VerifyRecommendedAsync(std::nullopt, track);
     const Shared<RaceIndex> races = PlayerOf(Context().User())->RaceIndex;
     if (isUltraNitroEnabled) pilot = co_await _pilotService->ApplyUltraNitroAsync(pilot);
