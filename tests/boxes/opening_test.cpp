@@ -305,7 +305,8 @@ TEST(BoxOpening, SkipsToTheChoicesAndLeavesNothingBehindThem) {
     run.Game.Finger.Find("_skipButton").Get<Engine::Button>()->Click();
     run.Game.World.RunUntil([&] { return run.CanTap("item1"); });
     EXPECT_TRUE(run.Game.Finger.Find("_carRoot").Children().empty());
-    for (const char* name : {"_newCarLayout", "_newCarText", "_boxTitledCarResultStepView", "_boxImage", "_skipButton"})
+    for (const char* name :
+         {"_newCarLayout", "_newCarLight", "_newCarText", "_boxTitledCarResultStepView", "_boxImage", "_skipButton"})
         EXPECT_ANY_THROW(run.Game.Finger.Find(name)) << name;
     run.PlayUntilQuiet();
     EXPECT_EQ(run.Holdings(), "100 gems, 9 coins, 5 badgers, 2 spiders, skill 47");

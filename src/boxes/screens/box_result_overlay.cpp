@@ -177,6 +177,7 @@ void BoxResultOverlay::HideSteps() {
     _boxPilotResultStepView->Object().SetActive(false);
     _boxChoiceView->Object().SetActive(false);
     _newCarLayout->SetActive(false);
+    _newCarLight->SetActive(false);
     _newCarText->Object().SetActive(false);
     Utils::TransformExtensions::Clear(_carRoot.Get());
 }
@@ -214,6 +215,7 @@ Task<> BoxResultOverlay::ShowCarStepInterfaceAsync(Shared<CarRewardResult> rewar
         _onBoxStepAppearingSubject.Emit();
     } else {
         _defaultBlurImage->SetActive(false);
+        _newCarLight->SetActive(true);
         Engine::Start(RenderCarLayout(car));
         Engine::Start(CreateCar(car));
         _newCarText->Object().SetActive(false);
@@ -229,6 +231,7 @@ Task<> BoxResultOverlay::HideCarStepInterfaceAsync(Shared<CarRewardResult> rewar
     SetActionActive(false);
     co_await Engine::WhenAll({_animation->PlayHideNewCarPlayableAsync(token), HideBounceAsync(_newCarText, token)});
     _newCarLayout->SetActive(false);
+    _newCarLight->SetActive(false);
     Utils::TransformExtensions::Clear(_carRoot.Get());
 }
 
