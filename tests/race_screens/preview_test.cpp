@@ -235,22 +235,27 @@ TEST_F(RacePreview, WarnsOfStrongRivalsOnce) {
 TEST_F(RacePreview, SendsBeginnersToTheirTraining) {
     StartGameWith("smart");
     Own({"pepper", "mitten"});
-    const auto start = [&](int spins, int freeSpins) {
-        Save(Me().RouletteIndex(RouletteIndex::Builder().SpinCount(spins).FreeSpinCount(freeSpins).Build()));
+    const auto start = [&](int spins, int freeSpins, int restSeconds = 0) {
+        Save(Me().RouletteIndex(RouletteIndex::Builder()
+                                    .SpinCount(spins)
+                                    .FreeSpinCount(freeSpins)
+                                    .NextSpinAvailableAt(Clock::Now() + Duration::FromSeconds(restSeconds))
+                                    .Build()));
         Open(TrackOf("greenValleyDay"));
         Game->Finger.Tap("_actionButton");
         Game->World.Frames(5);
         return Overlay<LowMetaScoreOverlay>() != nullptr;
     };
     EXPECT_FALSE(start(4, 3));
-    EXPECT_THAT(Starts, SizeIs(1));
+    EXPECT_FALSE(start(3, 3, 600));  // the pilot rests: there is no training now
+    EXPECT_THAT(Starts, SizeIs(2));
     EXPECT_TRUE(start(3, 3));
     SavePicture(Game->World.World(), "low_meta_score_training");
     Game->Finger.Tap("_trainButton");
     Game->World.RunUntil([&] { return !Preview; });
     Game->World.Frames(5);
     EXPECT_EQ(Game->Get<Tavren::Services::ITabsService>().CurrentTab(), TabType::Pilot);
-    EXPECT_THAT(Starts, SizeIs(1));
+    EXPECT_THAT(Starts, SizeIs(2));
     EXPECT_TRUE(start(3, 3));  // each time
 }
 

@@ -197,8 +197,11 @@ Task<bool> RacePreviewOverlay::NeedsWarningAsync() {
     const TutorialType tutorial = ParamsOf(Context().Params())->Values->Default->TutorialType;
     const Shared<Properties> player = PlayerOf(Context().User());
     if (tutorial == TutorialType::Smart) {
-        const int spinCount = player->RouletteIndex ? player->RouletteIndex->SpinCount : 0;
-        if (spinCount >= LowMetaScoreOverlay::RouletteSpinCount) co_return false;
+        const Shared<RouletteIndex> roulette = player->RouletteIndex;
+        // A pilot who rests can't be sent to train, and races.
+        if (roulette && (roulette->SpinCount >= LowMetaScoreOverlay::RouletteSpinCount ||
+                         roulette->NextSpinAvailableAt > Engine::Clock::Now()))
+            co_return false;
         co_return co_await _rouletteService->HasEnoughAsync();
     }
     if (!_metaScoreNoticeView->IsLowMetaScore() || player->MetaScoreWarningDisabled) co_return false;
