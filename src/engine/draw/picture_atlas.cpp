@@ -14,6 +14,9 @@ namespace Engine {
 namespace {
 
 constexpr int MaxPages = 8;
+// What is kept to draw into: eight megabytes.
+constexpr std::size_t MostSpare = 8;
+constexpr std::size_t LargestSpare = 256 * 1024;
 
 std::shared_ptr<Texture> MakePages(int count) {
     TextureSettings settings;
@@ -184,18 +187,16 @@ void PictureAtlas::DrawMissing() {
     if (_missing.empty()) return;
     std::vector<Missing> missing = std::move(_missing);
     _missing.clear();
+    // New memory would cost more than many a drawing.
+    for (std::size_t i = 0; i < missing.size() && !_spare.empty(); ++i) {
+        missing[i].Block.Pixels = std::move(_spare.back());
+        _spare.pop_back();
+    }
     std::atomic<std::size_t> next = 0;
     const auto work = [&] {
         for (std::size_t i = next++; i < missing.size(); i = next++) {
             const auto& source = static_cast<const SpriteSource&>(*missing[i].Sprite);
-            PixelBlock block = source.Draw(missing[i].PixelsPerUnit);
-            PixelBlock& framed = missing[i].Block;
-            framed.Width = block.Width + 2;
-            framed.Height = block.Height + 2;
-            framed.Pixels.resize(std::size_t(framed.Width) * std::size_t(framed.Height));
-            for (int y = 0; y < block.Height; ++y)
-                std::copy_n(block.Pixels.data() + std::size_t(y) * std::size_t(block.Width), block.Width,
-                            framed.Pixels.data() + std::size_t(y + 1) * std::size_t(framed.Width) + 1);
+            source.Draw(missing[i].PixelsPerUnit, missing[i].Block);
         }
     };
     const std::size_t helpers = std::min<std::size_t>({missing.size(), std::thread::hardware_concurrency(), 8}) - 1;
@@ -206,7 +207,7 @@ void PictureAtlas::DrawMissing() {
     for (std::thread& thread : threads)
         thread.join();
 
-    for (const Missing& drawn : missing) {
+    for (Missing& drawn : missing) {
         const Vector2 size = drawn.Sprite->Size();
         std::optional<AtlasPicture> picture;
         if (drawn.Block.Width > 2) {
@@ -215,6 +216,8 @@ void PictureAtlas::DrawMissing() {
             picture->PixelsPerUnit = {float(picture->Place.Width) / size.X, float(picture->Place.Height) / size.Y};
         }
         _sprites[drawn.Key] = picture;
+        if (_spare.size() < MostSpare && drawn.Block.Pixels.capacity() <= LargestSpare)
+            _spare.push_back(std::move(drawn.Block.Pixels));
     }
 }
 

@@ -84,6 +84,7 @@ private:
     std::unordered_map<GlyphKey, std::optional<AtlasPicture>, KeyHash> _glyphs;
     std::unordered_map<std::uint64_t, std::optional<AtlasPicture>> _sprites;
     std::vector<Missing> _missing;
+    std::vector<std::vector<std::uint32_t>> _spare;  // memory to draw into
     std::uint32_t _generation = 1;
 };
 

@@ -41,6 +41,16 @@ Picture ReadPicture(const std::filesystem::path& file) {
     return Decode(std::as_bytes(std::span(content)), file.string());
 }
 
+Vector2 ReadPictureSize(const std::filesystem::path& file) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_file(&image, file.c_str()))
+        throw FormatException(file.string() + " is no picture: " + image.message);
+    const Vector2 size{float(image.width), float(image.height)};
+    png_image_free(&image);
+    return size;
+}
+
 Picture ReadPicture(std::span<const std::byte> bytes) {
     return Decode(bytes, "The content");
 }

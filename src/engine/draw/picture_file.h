@@ -23,6 +23,7 @@ struct Picture {
 
 // PNG. Reading raises an io error for a missing file and a format error for a broken one.
 Picture ReadPicture(const std::filesystem::path& file);
+Vector2 ReadPictureSize(const std::filesystem::path& file);  // without its pixels
 Picture ReadPicture(std::span<const std::byte> bytes);
 void WritePicture(const Picture& picture, const std::filesystem::path& file);
 

@@ -46,26 +46,32 @@ float ReadLength(std::string_view text) {
 
 class DrawnSprite final : public SpriteSource {
 public:
-    DrawnSprite(std::string name, Vector2 size, SpriteBorder border, std::string svg)
-        : SpriteSource(std::move(name), size, border), _svg(std::move(svg)) {}
+    // Of a soft one, so many pixels on the longer side are all that it needs; 0 is sharp at every size.
+    DrawnSprite(std::string name, Vector2 size, SpriteBorder border, std::string svg, float softPixels)
+        : SpriteSource(std::move(name), size, border), _svg(std::move(svg)), _softPixels(softPixels) {}
     ~DrawnSprite() override {
         if (_handle) g_object_unref(_handle);
     }
 
-    PixelBlock Draw(float pixelsPerUnit) const override {
+    // While it grows over the whole screen it is stretched, and not drawn anew for each size on the way.
+    float UsefulScale(float pixelsPerUnit) const override {
+        const float enough = _softPixels / std::max(Size().X, Size().Y);
+        return enough > 0.0f && pixelsPerUnit > enough * 0.25f ? enough : pixelsPerUnit;
+    }
+
+    void Draw(float pixelsPerUnit, PixelBlock& block) const override {
         // One drawing can't be rendered by two threads at once.
         const std::lock_guard lock(_guard);
         if (!_handle) Read();
-        PixelBlock block;
-        if (!_handle) return block;
-        block.Width = std::max(1, int(std::lround(Size().X * pixelsPerUnit)));
-        block.Height = std::max(1, int(std::lround(Size().Y * pixelsPerUnit)));
-        block.Pixels.resize(std::size_t(block.Width) * std::size_t(block.Height));
+        if (!_handle) return;
+        const int width = std::max(1, int(std::lround(Size().X * pixelsPerUnit)));
+        const int height = std::max(1, int(std::lround(Size().Y * pixelsPerUnit)));
+        block.Reset(width + 2, height + 2);
         cairo_surface_t* surface =
-            cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(block.Pixels.data()),
-                                                CAIRO_FORMAT_ARGB32, block.Width, block.Height, block.Width * 4);
+            cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(&block.Pixels[block.Width + 1]),
+                                                CAIRO_FORMAT_ARGB32, width, height, block.Width * 4);
         cairo_t* painter = cairo_create(surface);
-        const RsvgRectangle area{0.0, 0.0, double(block.Width), double(block.Height)};
+        const RsvgRectangle area{0.0, 0.0, double(width), double(height)};
         GError* error = nullptr;
         if (!rsvg_handle_render_document(_handle, painter, &area, &error)) {
             Log::Error("[Draw]: The sprite " + Name() + " can't be drawn: " + (error ? error->message : ""));
@@ -76,7 +82,6 @@ public:
         cairo_surface_destroy(surface);
         for (std::uint32_t& pixel : block.Pixels)
             pixel = (pixel & 0xFF00FF00u) | (pixel >> 16 & 0xFFu) | (pixel & 0xFFu) << 16;
-        return block;
     }
 
 private:
@@ -89,42 +94,66 @@ private:
     }
 
     std::string _svg;
+    float _softPixels;
     mutable RsvgHandle* _handle = nullptr;
     mutable std::mutex _guard;
 };
 
+PixelBlock Multiplied(Picture picture) {
+    for (std::uint32_t& pixel : picture.Pixels) {
+        const std::uint32_t alpha = pixel >> 24;
+        if (alpha == 255) continue;
+        const auto channel = [&](int shift) { return ((pixel >> shift & 255) * alpha + 127) / 255 << shift; };
+        pixel = alpha << 24 | channel(16) | channel(8) | channel(0);
+    }
+    return {picture.Width, picture.Height, std::move(picture.Pixels)};
+}
+
 class PixelSprite final : public SpriteSource {
 public:
-    PixelSprite(std::string name, Vector2 size, SpriteBorder border, const Picture& picture)
-        : SpriteSource(std::move(name), size, border) {
-        _block.Width = picture.Width;
-        _block.Height = picture.Height;
-        _block.Pixels.reserve(picture.Pixels.size());
-        for (const std::uint32_t pixel : picture.Pixels) {
-            const std::uint32_t alpha = pixel >> 24;
-            const auto channel = [&](int shift) { return ((pixel >> shift & 255) * alpha + 127) / 255 << shift; };
-            _block.Pixels.push_back(alpha << 24 | channel(16) | channel(8) | channel(0));
-        }
+    PixelSprite(std::string name, Vector2 size, SpriteBorder border, Picture picture)
+        : SpriteSource(std::move(name), size, border),
+          _pixels{float(picture.Width), float(picture.Height)},
+          _block(Multiplied(std::move(picture))) {}
+    // A file is decoded beside the main thread, at the latest when it is first drawn.
+    PixelSprite(std::string name, Vector2 size, std::string file)
+        : SpriteSource(std::move(name), size, {}), _pixels(size), _file(std::move(file)) {}
+
+    void Decode() const {
+        if (_file.empty()) return;
+        std::call_once(_isDecoded, [this] {
+            try {
+                _block = Multiplied(ReadPicture(_file));
+            } catch (const std::exception&) {
+                Log::Error("[Draw]: The sprite " + Name() +
+                           " can't be drawn: " + Describe(std::current_exception()).Message);
+            }
+        });
     }
 
     float UsefulScale(float pixelsPerUnit) const override {
-        return std::min(pixelsPerUnit, std::max(float(_block.Width) / Size().X, float(_block.Height) / Size().Y));
+        return std::min(pixelsPerUnit, std::max(_pixels.X / Size().X, _pixels.Y / Size().Y));
     }
 
     // Each new pixel is the mean of those that it covers.
-    PixelBlock Draw(float pixelsPerUnit) const override {
-        PixelBlock small;
-        small.Width = std::clamp(int(std::lround(Size().X * pixelsPerUnit)), 1, _block.Width);
-        small.Height = std::clamp(int(std::lround(Size().Y * pixelsPerUnit)), 1, _block.Height);
-        if (small.Width == _block.Width && small.Height == _block.Height) return _block;
-        small.Pixels.resize(std::size_t(small.Width) * std::size_t(small.Height));
-        const float stepX = float(_block.Width) / float(small.Width);
-        const float stepY = float(_block.Height) / float(small.Height);
-        for (int y = 0; y < small.Height; ++y)
-            for (int x = 0; x < small.Width; ++x)
-                small.Pixels[std::size_t(y * small.Width + x)] =
-                    Mean(float(x) * stepX, float(x + 1) * stepX, float(y) * stepY, float(y + 1) * stepY);
-        return small;
+    void Draw(float pixelsPerUnit, PixelBlock& block) const override {
+        Decode();
+        if (_block.Pixels.empty()) return;
+        const int width = std::clamp(int(std::lround(Size().X * pixelsPerUnit)), 1, _block.Width);
+        const int height = std::clamp(int(std::lround(Size().Y * pixelsPerUnit)), 1, _block.Height);
+        block.Reset(width + 2, height + 2);
+        const bool isWhole = width == _block.Width && height == _block.Height;
+        const float stepX = float(_block.Width) / float(width);
+        const float stepY = float(_block.Height) / float(height);
+        for (int y = 0; y < height; ++y) {
+            std::uint32_t* row = &block.Pixels[std::size_t((y + 1) * block.Width + 1)];
+            if (isWhole) {
+                std::copy_n(&_block.Pixels[std::size_t(y * width)], width, row);
+                continue;
+            }
+            for (int x = 0; x < width; ++x)
+                row[x] = Mean(float(x) * stepX, float(x + 1) * stepX, float(y) * stepY, float(y + 1) * stepY);
+        }
     }
 
 private:
@@ -148,7 +177,10 @@ private:
         return mean;
     }
 
-    PixelBlock _block;
+    Vector2 _pixels;
+    std::string _file;
+    mutable std::once_flag _isDecoded;
+    mutable PixelBlock _block;
 };
 
 SpritePtr ReadSvg(std::string name, std::string svg, const std::string& file) {
@@ -173,7 +205,8 @@ SpritePtr ReadSvg(std::string name, std::string svg, const std::string& file) {
     if (borders.size() == 4) border = {borders[0], borders[3], borders[2], borders[1]};
     if (border.Left + border.Right > size.X || border.Bottom + border.Top > size.Y)
         throw FormatException(file + ": the borders are larger than the drawing.");
-    return std::make_shared<DrawnSprite>(std::move(name), size, border, std::move(svg));
+    const float softPixels = ReadLength(top.attribute("data-soft-pixels").value());
+    return std::make_shared<DrawnSprite>(std::move(name), size, border, std::move(svg), softPixels);
 }
 
 // By file. A null stands for a file that there isn't.
@@ -193,7 +226,11 @@ SpritePtr Sprites::Load(std::string_view name) {
     if (fs::exists(path + ".svg")) {
         sprite = ReadSvg(std::string(name), ReadFile(path + ".svg"), path + ".svg");
     } else if (fs::exists(path + ".png")) {
-        sprite = Create(std::string(name), ReadPicture(path + ".png"));
+        const auto photograph =
+            std::make_shared<PixelSprite>(std::string(name), ReadPictureSize(path + ".png"), path + ".png");
+        // So that what the player scrolls to is ready.
+        Start(Workers::Run([photograph] { photograph->Decode(); }));
+        sprite = photograph;
     }
     return Loaded()[path] = std::move(sprite);
 }
@@ -201,7 +238,11 @@ SpritePtr Sprites::Load(std::string_view name) {
 Task<SpritePtr> Sprites::LoadAsync(std::string name) {
     const std::string path = (AssetFolder() / "sprites" / name).string();
     if (Loaded().contains(path) || !fs::exists(path + ".png")) co_return Load(name);
-    SpritePtr sprite = co_await Workers::Run([name, path] { return Create(name, ReadPicture(path + ".png")); });
+    SpritePtr sprite = co_await Workers::Run([name, path]() -> SpritePtr {
+        auto photograph = std::make_shared<PixelSprite>(name, ReadPictureSize(path + ".png"), path + ".png");
+        photograph->Decode();
+        return photograph;
+    });
     co_return Loaded().try_emplace(path, std::move(sprite)).first->second;
 }
 

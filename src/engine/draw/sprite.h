@@ -35,7 +35,8 @@ using SpritePtr = std::shared_ptr<const Sprite>;
 namespace Sprites {
 // assets/sprites/NAME.svg or NAME.png, "icons/soft" for example. Null when there is none; a broken one raises a format
 // error that names the file. The size of an SVG file is its width and height, or else its view box, in canvas units. An
-// attribute data-border="40" or "left top right bottom" on its top element makes nine slices of it.
+// attribute data-border="40" or "left top right bottom" on its top element makes nine slices of it, and
+// data-soft-pixels="256" says that a glow needs no more pixels than that, however large it gets.
 SpritePtr Load(std::string_view name);
 // From pixels: a downloaded picture, for example. One pixel is one canvas unit unless a size is given.
 SpritePtr Create(std::string name, const Picture& picture, Vector2 size = {}, SpriteBorder border = {});

@@ -13,6 +13,13 @@ struct PixelBlock {
     int Width = 0;
     int Height = 0;
     std::vector<std::uint32_t> Pixels;
+
+    // Clear, and in the same memory where that is large enough.
+    void Reset(int width, int height) {
+        Width = width;
+        Height = height;
+        Pixels.assign(std::size_t(width) * std::size_t(height), 0);
+    }
 };
 
 class SpriteSource : public Sprite {
@@ -24,8 +31,9 @@ public:
     SpriteBorder Border() const override { return _border; }
     std::uint32_t Id() const { return _id; }
 
-    // So many pixels for one canvas unit. On any thread. Empty when the picture turns out to be broken.
-    virtual PixelBlock Draw(float pixelsPerUnit) const = 0;
+    // So many pixels for one canvas unit, and a clear pixel on each side. On any thread. The block stays as it is when
+    // the picture turns out to be broken.
+    virtual void Draw(float pixelsPerUnit, PixelBlock& block) const = 0;
     // What it can use of that: more pixels than it has are no gain.
     virtual float UsefulScale(float pixelsPerUnit) const { return pixelsPerUnit; }
 
