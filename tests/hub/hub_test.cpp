@@ -173,6 +173,21 @@ TEST_F(Hub, OpensOneRaceHoweverOftenItIsAskedFor) {
     EXPECT_THAT(Screens(), IsEmpty());
 }
 
+// Deals, offers and events end while their pages sleep.
+TEST_F(Hub, GoesOnOverMidnight) {
+    Open();
+    for (const char* last : {"pilotTab", "hubTab", "shopTab"}) {
+        for (const char* tab : {"shopTab", "garageTab", "eventsTab", "hubTab", "pilotTab", last}) {
+            Game->Finger.Tap(tab);
+            Game->World.Seconds(0.6);
+        }
+        Game->World.MoveClock(Duration::FromDays(1));
+        Game->World.Seconds(12);  // events are refreshed every ten
+    }
+    EXPECT_EQ(Tab(), TabType::Shop);
+    EXPECT_FALSE(Game->Finger.Find("shopPage").FindAll<Text>().empty());
+}
+
 // They belong to no stop of the research road.
 TEST_F(Hub, RacesOnTheRoadsThatOnlyEventsUse) {
     Open();

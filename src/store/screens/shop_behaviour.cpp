@@ -148,8 +148,10 @@ Task<Engine::Ref<IShopSectionView>> ShopBehaviour::CreateSectionAsync(Entry entr
 }
 
 Task<> ShopBehaviour::RenderImpl(bool resetScrollPosition) {
+    // Nothing wakes in a page that sleeps; it is filled when the player comes back.
     const int render = ++_render;
-    const auto isOutdated = [this, render] { return !IsAlive() || render != _render; };
+    const auto isOutdated = [this, render] { return !IsAlive() || !Object().IsActive() || render != _render; };
+    if (isOutdated()) co_return;
     Context().Logger().Info(std::string("[Store]: Render store. ResetScroll:") +
                             (resetScrollPosition ? "True" : "False") + "...");
     const std::vector<Entry> entries = co_await FetchProductsAsync();
