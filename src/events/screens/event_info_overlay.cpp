@@ -43,11 +43,9 @@ Task<> EventInfoOverlay::RenderAsync(Shared<EventSocket> socket) {
     const Shared<Event> event = co_await _eventsService->FindAsync(socket);
     if (!event) co_return co_await OnClose();
     const List<EventReward> rewards = co_await FindRewardsAsync(socket);
-    // What a wheel pays doesn't come in any order.
-    const int doneCount = socket->VisualType == VisualType::FortuneWheel ? 0 : socket->CurrentIndex;
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         const Engine::Ref<EventChainInfoView> view = _chainTemplate.Copy(_chainParent.Get());
-        view->Render(rewards[i], int(i) < doneCount);
+        view->Render(rewards[i], int(i) < socket->CurrentIndex);
         view->ClickListener().Subscribe(*this, &EventInfoOverlay::OnChainItemInfoClick);
     }
     _contentRect->SetSize({_contentRect->Size().X, ContentHeight(rewards.size())});
