@@ -196,4 +196,22 @@ TEST(HubLessons, LeadFromOneToTheNext) {
     EXPECT_EQ(pupil.Me()->TutorialStep, int(TutorialStep::Complete));
 }
 
+TEST(HubLessons, LeadOnAfterALostRaceAndWithoutCoins) {
+    Pupil pupil;
+    pupil.FinishRace(6);
+    EXPECT_THAT(pupil.Follow(), ElementsAre(30, 40, 50));
+    pupil.FinishRace(6);
+    EXPECT_THAT(pupil.Follow(), ElementsAre());
+    pupil.GoRacing();
+    pupil.FinishRace(1);
+    pupil.Win(CollectableType::Soft, -pupil.Me()->Collectables.Safe(CollectableType::Soft));
+    EXPECT_THAT(pupil.Follow(), ElementsAre(60, 70, 80, 90));
+    // The prompt for coins, and the car behind it.
+    for (int i = 0; i < 2; ++i) {
+        pupil.Game->Finger.Tap("_closeButton");
+        pupil.Game->World.Seconds(0.5);
+    }
+    EXPECT_THAT(pupil.Follow(), ElementsAre(100, 110));
+}
+
 }
