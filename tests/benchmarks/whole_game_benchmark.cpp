@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "benchmarks/old_player.h"
+#include "engine/draw/frame_output.h"
 #include "engine/scene/world.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
@@ -98,11 +99,13 @@ struct Memory {
     }
 };
 
-// What an evening leaves behind: after a tenth of it and at its end.
+// What an evening leaves behind: after a tenth of it and at its end. Without drawing, because the driver that draws
+// nothing never gives back what it was sent.
 template <class Step>
 void Grow(benchmark::State& state, int count, Step step) {
     OldPlayer player;
     player.ReachTheHub();
+    FrameOutput::SetCurrent(nullptr);
     for (auto _ : state) {
         Memory early;
         for (int i = 0; i < count; ++i) {
