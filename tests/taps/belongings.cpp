@@ -28,8 +28,12 @@ void Belongings::Saw(std::set<int> numbers) {
     if (_seen.size() > RememberedScreens) _seen.pop_front();
 }
 
+// A spin of the fortune wheel takes its price and gives its prize in one change.
 bool Belongings::WasSeen(int price) const {
-    return std::ranges::any_of(_seen, [price](const auto& numbers) { return numbers.contains(price); });
+    return std::ranges::any_of(_seen, [price](const std::set<int>& numbers) {
+        return numbers.contains(price) ||
+               std::ranges::any_of(numbers, [&](int prize) { return prize > 0 && numbers.contains(price + prize); });
+    });
 }
 
 // What no rule of the game ever takes.
