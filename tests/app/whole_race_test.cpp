@@ -5,7 +5,6 @@
 #include "framework/user_service.h"
 #include "model/box_result.h"
 #include "model/race.h"
-#include "platform/preferences.h"
 #include "race_screens/preview/race_preview_overlay.h"
 #include "race_screens/results/race_result_overlay.h"
 #include "support/after_race.h"
@@ -22,13 +21,6 @@ std::string Belongings(GameRun& game) {
     const Properties& player = *game.Me();
     return std::to_string(player.RaceIndex->Base) + " races, " + ToJson(player.Collectables) + ", " +
            std::to_string(player.BoxSerialNumber) + " boxes";
-}
-
-// What a later start finds when the player turns to another window now, and the game ends there.
-std::string Leave(GameRun& game) {
-    game.World.World().Pause(true);
-    game.World.World().Pause(false);
-    return Platform::Preferences(game.World.PersistentData() / "preferences.json").GetText("lumo.storage.buffered");
 }
 
 template <class TOverlay>
@@ -56,13 +48,13 @@ TEST(WholeRace, PaysOnceWhereverTheGameIsClosed) {
         game.World.RunUntil([] { return Find<Tavren::Ui::RaceResultOverlay>() != nullptr; }, 120.0);
         won = Belongings(game);
         EXPECT_NE(won, before);
-        kept.push_back(Leave(game));
+        kept.push_back(game.Leave());
         game.World.Seconds(4);
         SavePicture(game.World.World(), "whole_race_table");
         TapOn(game.World, [] { return FindByName("_carParent") && FindByName("_placesView"); });
         game.World.Seconds(4);
         SavePicture(game.World.World(), "whole_race_reward");
-        kept.push_back(Leave(game));
+        kept.push_back(game.Leave());
         TapOn(game.World, [] { return Scenes::Active()->Name() == "Main"; });
         game.ReachScene("Main");
         game.World.Seconds(0.4);

@@ -59,6 +59,13 @@ bool IsOnTheGrid() {
     return IsIn("Core") && race && race->Initialzed();
 }
 
+void GoHome(OldPlayer& player) {
+    player.Game.Finger.Tap("_pauseButton");
+    player.Game.World.Seconds(0.5);
+    player.Game.Finger.Tap("_quitButton");
+    player.Game.ReachScene("Main");
+}
+
 void ComeToTheGrid(benchmark::State& state) {
     OldPlayer player;
     player.ReachTheHub();
@@ -74,10 +81,7 @@ void ComeToTheGrid(benchmark::State& state) {
         loading += player.Wait([] { return IsIn("Core"); });
         player.Game.World.RunUntil(IsOnTheGrid);
         player.Game.World.Seconds(1);
-        player.Game.Finger.Tap("_pauseButton");
-        player.Game.World.Seconds(0.5);
-        player.Game.Finger.Tap("_quitButton");
-        player.Game.ReachScene("Main");
+        GoHome(player);
     }
     state.counters["line-up, s"] = benchmark::Counter(lineUp, benchmark::Counter::kAvgIterations);
     state.counters["then the grid, s"] = benchmark::Counter(loading, benchmark::Counter::kAvgIterations);
@@ -126,10 +130,7 @@ void MemoryAfter200Races(benchmark::State& state) {
         player.Game.Finger.Up();
         player.Game.World.RunUntil(IsOnTheGrid);
         player.Game.World.Seconds(3);
-        player.Game.Finger.Tap("_pauseButton");
-        player.Game.World.Seconds(0.5);
-        player.Game.Finger.Tap("_quitButton");
-        player.Game.ReachScene("Main");
+        GoHome(player);
     });
 }
 BENCHMARK(MemoryAfter200Races)->Unit(benchmark::kSecond)->Iterations(1);

@@ -9,7 +9,6 @@
 #include "engine/core/random.h"
 #include "framework/user_service.h"
 #include "hub/tabs_service.h"
-#include "platform/preferences.h"
 #include "support/after_race.h"
 #include "support/game_run.h"
 #include "support/picture.h"
@@ -24,13 +23,6 @@ std::string Belongings(GameRun& game) {
     return Engine::ToJson(player.Collectables) + ", board " + std::to_string(player.DiceSeedIndex) + ", cell " +
            std::to_string(player.DiceIndex->CurrentPathIndex) + ", throw " +
            std::to_string(player.DiceIndex->RollCount);
-}
-
-// What a later start finds when the game ends now.
-std::string Leave(GameRun& game) {
-    game.World.World().Pause(true);
-    game.World.World().Pause(false);
-    return Platform::Preferences(game.World.PersistentData() / "preferences.json").GetText("lumo.storage.buffered");
 }
 
 // The board in the hub of a player of thirty days, who has 68 flags.
@@ -82,12 +74,12 @@ TEST_F(DiceGame, ALapIsPaidOnceWhereverTheGameIsClosed) {
     Choose("one");
     Game->World.Seconds(0.1);
     const std::string won = Belongings(*Game);
-    kept.push_back(Leave(*Game));
+    kept.push_back(Game->Leave());
     Game->World.Seconds(0.5);
     Shoot("dice_wave");
     Game->World.Seconds(0.7);
     Shoot("dice_flags");
-    kept.push_back(Leave(*Game));
+    kept.push_back(Game->Leave());
     Reach<DiceRewardsOverlay>();
     Shoot("dice_rewards");
     Game->Finger.Tap("_closeButton");

@@ -18,7 +18,6 @@
 #include "model/player.h"
 #include "model/race.h"
 #include "model/screens.h"
-#include "platform/preferences.h"
 #include "progress/virtual_time_service.h"
 #include "race_screens/results/race_hints_overlay.h"
 #include "race_screens/results/race_rewards_event_overlay.h"
@@ -146,10 +145,8 @@ TEST_F(EventScreens, TheLastRacePaysItsBox) {
     Shoot("event_race_won");
 
     const int opened = Game->Me()->BoxSerialNumber;
-    Game->World.World().Pause(true);
     GameRun::Options later = GameRun::ThirtyDays();
-    later.Stored =
-        Platform::Preferences(Game->World.PersistentData() / "preferences.json").GetText("lumo.storage.buffered");
+    later.Stored = Game->Leave();
     Game.reset();
     Open(std::move(later));
     Game->World.RunUntil([&] { return Game->Me()->OwedBoxes.empty(); });

@@ -15,7 +15,6 @@
 #include "model/params.h"
 #include "model/player.h"
 #include "offers/screens/shop_keys_offer_overlay.h"
-#include "platform/preferences.h"
 #include "store/screens/shop_section_cell.h"
 #include "support/game_run.h"
 #include "support/picture.h"
@@ -30,13 +29,6 @@ std::string Belongings(GameRun& game) {
     const Properties& player = *game.Me();
     return Engine::ToJson(player.Collectables) + Engine::ToJson(player.Cars) + Engine::ToJson(player.Pilot) +
            std::to_string(player.BoxSeedIndex);
-}
-
-// What a later start finds when the game ends now.
-std::string Leave(GameRun& game) {
-    game.World.World().Pause(true);
-    game.World.World().Pause(false);
-    return Platform::Preferences(game.World.PersistentData() / "preferences.json").GetText("lumo.storage.buffered");
 }
 
 // The hunt of a player of thirty days, who has come to its last step.
@@ -104,15 +96,15 @@ TEST_F(HuntScreens, ABoxIsPaidOnceWhereverTheGameEnds) {
     const std::string before = Belongings(*Game);
     Game->Finger.Tap(Tile(true));
     EXPECT_EQ(Keys(), 2);
-    std::vector<std::string> kept{Leave(*Game)};
+    std::vector<std::string> kept{Game->Leave()};
     Game->World.Seconds(0.4);
     Shoot("hunt_shakes");
-    kept.push_back(Leave(*Game));
+    kept.push_back(Game->Leave());
     Game->World.Seconds(1.1);
     Shoot("hunt_bursts");
     Reach<HuntChoiceOverlay>();
     Shoot("hunt_choice");
-    kept.push_back(Leave(*Game));
+    kept.push_back(Game->Leave());
     Game->Finger.Tap("item0");
     Reach<HuntRewardsOverlay>();
     Game->World.Seconds(1);
@@ -120,7 +112,7 @@ TEST_F(HuntScreens, ABoxIsPaidOnceWhereverTheGameEnds) {
     const std::string won = Belongings(*Game);
     EXPECT_NE(won, before);
     EXPECT_TRUE(Hunt()->StepCompleted);
-    kept.push_back(Leave(*Game));
+    kept.push_back(Game->Leave());
     Game->Finger.Tap("_closeButton");
     Game->World.Seconds(1);
     EXPECT_EQ(Belongings(*Game), won);
@@ -232,7 +224,7 @@ TEST_F(HuntScreens, TheLastIdolOpensTheHuntersBoxOnce) {
     const int paid = Game->Me()->BoxSeedIndex;
     Game->Finger.Find("_specialBoxButton").Get<Engine::Button>()->Click();
     Game->Finger.Find("_specialBoxButton").Get<Engine::Button>()->Click();
-    const std::string kept = Leave(*Game);
+    const std::string kept = Game->Leave();
     Game->World.Seconds(3);
     Shoot("hunt_special_box");
     EXPECT_EQ(Engine::FindEverywhere<BoxResultOverlay>().size(), 1u);

@@ -11,7 +11,6 @@
 #include "model/event.h"
 #include "model/pilot.h"
 #include "model/tutorial.h"
-#include "platform/preferences.h"
 #include "research/screens/research_behaviour.h"
 #include "support/after_race.h"
 #include "support/game_run.h"
@@ -147,12 +146,6 @@ TEST_F(ResearchPage, GivesEverythingOnceHoweverThePlayerHurries) {
 
 // The game ends while one of two boxes is closed: the player gets what was in them, and gets it once.
 TEST_F(ResearchPage, BoxesAreOpenedOnceWhereverTheGameEnds) {
-    const auto leave = [&] {
-        Game->World.World().Pause(true);
-        Game->World.World().Pause(false);
-        return Platform::Preferences(Game->World.PersistentData() / "preferences.json")
-            .GetText("lumo.storage.buffered");
-    };
     const auto openAll = [&] {
         TapOn(Game->World, [&] { return Screens().empty() && Game->Me()->OwedBoxes.empty(); });
         const Pilot& pilot = *Game->Me()->Pilot;
@@ -164,9 +157,9 @@ TEST_F(ResearchPage, BoxesAreOpenedOnceWhereverTheGameEnds) {
     Select({.Type = TabType::Research});
     Game->World.Seconds(1);
     EXPECT_THAT(Screens(), ElementsAre("BoxResultOverlay"));
-    kept.push_back(leave());
+    kept.push_back(Game->Leave());
     TapOn(Game->World, [&] { return Game->Me()->OwedBoxes.empty(); });
-    kept.push_back(leave());
+    kept.push_back(Game->Leave());
     const auto won = openAll();
     EXPECT_EQ(won.second, paid + 2);
 

@@ -5,6 +5,7 @@
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "platform/build_settings.h"
+#include "platform/preferences.h"
 
 using namespace Engine;
 
@@ -33,6 +34,12 @@ void GameRun::ReachScene(std::string_view name) {
 
 Tavren::Models::Shared<Tavren::Models::Properties> GameRun::Me() {
     return Get<Lumo::IUserService>().Latest()->Properties<Tavren::Models::Properties>();
+}
+
+std::string GameRun::Leave() {
+    World.World().Pause(true);
+    World.World().Pause(false);
+    return Platform::Preferences(World.PersistentData() / "preferences.json").GetText("lumo.storage.buffered");
 }
 
 std::vector<std::string> GameRun::Screens() {

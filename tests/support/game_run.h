@@ -37,6 +37,8 @@ public:
         return Lumo::UnsafeContextContainer::Instance().Container().Get<I>();
     }
     Tavren::Models::Shared<Tavren::Models::Properties> Me();
+    // What a later start finds when the player turns to another window now, and the game ends there.
+    std::string Leave();
     // The classes of the screens that are open, the lowest first.
     std::vector<std::string> Screens();
 

@@ -16,7 +16,6 @@
 #include "model/race.h"
 #include "model/track.h"
 #include "model/tutorial.h"
-#include "platform/preferences.h"
 #include "race/race_service.h"
 #include "race_screens/preview/low_meta_score_overlay.h"
 #include "race_screens/preview/race_preview_overlay.h"
@@ -96,9 +95,7 @@ public:
 
     // Ends the game wherever it is, and starts it again.
     void Restart() {
-        Game->World.World().Pause(true);
-        const std::string stored =
-            Platform::Preferences(Game->World.PersistentData() / "preferences.json").GetText("lumo.storage.buffered");
+        const std::string stored = Game->Leave();
         const DateTime now = Clock::UtcNow();
         Game.reset();
         Game.emplace(GameRun::Options{.Stored = stored, .UtcStart = now, .HasPicture = false});

@@ -74,6 +74,7 @@ Task<> BoxResultOverlay::RenderAsync(Shared<BoxResultContext> args) {
     const Lumo::ILocalizationService& texts = Context().Localization();
     _tapText->SetText(texts.GetString("tap_to_continue"));
     _bonusRewardText->SetText(texts.GetString("bonus_reward"));
+    _adRewardButtonText->SetText(texts.GetString("ad"));
     _purchaseRewardButtonText->SetText(texts.GetString("get"));
     _newCarText->SetText(texts.GetString("new_car"));
     const GradeType best = co_await BestGradeAsync();

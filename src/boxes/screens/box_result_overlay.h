@@ -133,6 +133,7 @@ private:
     FIELD(Engine::Text, _carNotesText);
     FIELD(Engine::Text, _tapText);
     FIELD(Engine::Text, _bonusRewardText);
+    FIELD(Engine::Text, _adRewardButtonText);
     FIELD(Engine::Text, _purchaseRewardButtonText);
     FIELD(Engine::Text, _newCarText);
     FIELD(Engine::Text, _bonusPriceText);

@@ -31,11 +31,7 @@ Task<bool> MainTutorialBehaviour::TryDiceTutorial() {
     // Its rules come first.
     auto* game = screens.Only<Ui::DiceGameOverlay>();
     if (!game || !Me()->DiceInfoOverlayDisabled) co_return false;
-    _performed = game->ActionClickListener().Subscribe(*this, [this] {
-        MainTutorialBehaviour& self = *this;  // this handler ends here
-        self._performed.Clear();
-        return self.Complete(Step::TapToDiceRoll);
-    });
+    CompleteWith(game->ActionClickListener(), Step::TapToDiceRoll);
     co_return co_await ShowAsync(Builder().Step(Step::TapToDiceRoll).FocusButton(game->SpinButton()));
 }
 

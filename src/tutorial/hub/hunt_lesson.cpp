@@ -34,11 +34,7 @@ Task<bool> MainTutorialBehaviour::TryHuntTutorial() {
         co_return co_await ShowAsync(At(*button, Step::GoToPilotHunt));
     auto* hunt = screens.Only<Ui::HuntOverlay>();
     if (!hunt) co_return false;
-    _performed = hunt->ClickAnyListener().Subscribe(*this, [this] {
-        MainTutorialBehaviour& self = *this;  // this handler ends here
-        self._performed.Clear();
-        return self.Complete(Step::TapToHuntBox);
-    });
+    CompleteWith(hunt->ClickAnyListener(), Step::TapToHuntBox);
     co_return co_await ShowAsync(Builder().Step(Step::TapToHuntBox).FocusButton(hunt->SocketView().ActionButton()));
 }
 

@@ -145,6 +145,15 @@ Task<> MainTutorialBehaviour::Complete(Step step) {
     co_await _tutorialService->CompleteAsync(step);
 }
 
+void MainTutorialBehaviour::CompleteWith(Engine::Stream<Engine::Unit>& action, Step step) {
+    _performed = action.Subscribe(*this, [this, step] {
+        MainTutorialBehaviour& self = *this;
+        const Step done = step;
+        self._performed.Clear();  // ends this handler, with all that it holds
+        return self.Complete(done);
+    });
+}
+
 void MainTutorialBehaviour::CloseTutorial() {
     Engine::Start(_tutorialService->CloseAsync());
 }

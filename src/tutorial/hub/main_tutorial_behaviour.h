@@ -86,6 +86,8 @@ private:
     Engine::Task<bool> ShowAsync(Builder step);
     void TapCallback(Step step);
     Engine::Task<> Complete(Step step);
+    // Whatever the player taps for it.
+    void CompleteWith(Engine::Stream<Engine::Unit>& action, Step step);
     void CloseTutorial();
     // The same, while the hub is there.
     std::function<void()> Later(std::function<void(MainTutorialBehaviour&)> action);
