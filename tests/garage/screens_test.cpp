@@ -133,6 +133,8 @@ TEST_F(GarageScreens, ALevelCostsAllItsCardsAndCoins) {
     EXPECT_TRUE(Engine::FindEverywhere<CarLevelUpOverlay>().empty());
     EXPECT_EQ(TextOf("_progressPrevValueText"), boost);
     EXPECT_NE(TextOf("_progressNextValueText"), boost);
+    EXPECT_EQ(TextOf("_playableDirector/_carLevelSlider/_text"),
+              "0/" + std::to_string(NextOf(*Garage.Find("badger")).RequiresCount));
     Garage.Finger.Tap("_actionButton");
     Garage.World.Seconds(1);
     EXPECT_EQ(TextOf("_levelText"), "LEVEL " + std::to_string(car->Level + 1));

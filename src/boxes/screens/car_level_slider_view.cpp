@@ -97,8 +97,9 @@ Engine::Task<> CarLevelSliderView::LevelUpAsync(Shared<Car> car) {
     const int needed = level->Next ? level->Next->RequiresCount : 0;
     _following.Clear();
     SetSliderState(1.0f);
-    Tween::Slide(_levelSlider, 0.0f, LevelUpDuration).Delay(LevelUpDelay);
     Utils::UiUtils::Recount(*_text, needed, 0, LevelUpDuration, {}, OutOf(needed)).Delay(LevelUpDelay);
+    co_await Tween::Slide(_levelSlider, 0.0f, LevelUpDuration).Delay(LevelUpDelay).Finished();
+    co_await ShowAsync(co_await _carService->FindAsync(car->Id), {.WithFullProgress = true});
 }
 
 }

@@ -32,7 +32,7 @@ public:
     // Finishes when the bar has moved from the cards before to those after.
     Engine::Task<> RenderAsync(Models::Shared<Models::CarRewardResult> result, bool isBonus, Options options);
     void Render(Models::Shared<Models::Car> car, Options options);
-    // The cards are spent: the bar runs empty. For one that has been rendered.
+    // The cards are spent: the bar runs empty, then shows the next level. For one that has been rendered.
     void RenderLevelUpEffect(Models::Shared<Models::Car> car);
     void SetSliderState(float value);  // 0 empty, 1 full
 

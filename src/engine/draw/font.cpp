@@ -150,8 +150,13 @@ const std::vector<ShapedGlyph>& Font::Shape(std::u32string_view text, bool hasEv
     hb_buffer_guess_segment_properties(buffer);
     // Screens are read from the left; other directions would need more than shaping.
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
-    const hb_feature_t evenDigits{HB_TAG('t', 'n', 'u', 'm'), 1, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END};
-    hb_shape(_data->Shaper, buffer, &evenDigits, hasEvenDigits ? 1 : 0);
+    std::vector<hb_feature_t> features;
+    if (hasEvenDigits)
+        features.push_back({HB_TAG('t', 'n', 'u', 'm'), 1, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END});
+    // The font pulls blanks so far under an L or a T that "LEVEL UP" reads as one word.
+    for (unsigned i = 1; i < text.size(); ++i)
+        if (text[i] == U' ') features.push_back({HB_TAG('k', 'e', 'r', 'n'), 0, i - 1, i});
+    hb_shape(_data->Shaper, buffer, features.data(), unsigned(features.size()));
 
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
