@@ -380,6 +380,26 @@ TEST_F(Hub, FollowsTheCupsOfARaceAlongTheRoad) {
     }
 }
 
+// Who closes the game behind the finish finds the road's gifts and tabs at the next start.
+TEST_F(Hub, CatchesUpWithCupsThatTheRoadHasNotShown) {
+    Open();
+    const auto comeBack = [&](TutorialStep step) {
+        Save(Me().TutorialStep(int(step))
+                 .RouletteIndex(Share(RouletteIndex()))
+                 .MaxCups(90)
+                 .Collectables({{CollectableType::Cups, 110}}));
+        Game->World.Until(Game->Get<Lumo::IScenesService>().OpenAsync<MainLoader>());
+        Game->World.Seconds(0.5);
+    };
+    comeBack(TutorialStep::CoreNitro);
+    EXPECT_EQ(Tab(), TabType::Hub);
+    EXPECT_EQ(Game->Me()->MaxCups, 110);  // the shop is open
+    comeBack(TutorialStep::GoToRace);
+    EXPECT_EQ(Tab(), TabType::Research);
+    Game->World.RunUntil([&] { return Tab() == TabType::Hub; });
+    EXPECT_EQ(Game->Me()->MaxCups, 110);
+}
+
 // Whatever the hub wants to know from the player waits until he has seen what his race has brought.
 TEST_F(Hub, AsksForANameBehindTheRoad) {
     Open();

@@ -38,8 +38,7 @@ Task<> MainBehaviour::StartTutorialEvent(Shared<RaceResult> result) {
 }
 
 // The research road shows what the cups have done, and goes on to the page that the player chose.
-Task<> MainBehaviour::RenderResearchResult(Shared<MainContext> args) {
-    const int cups = args->RaceResult->Rewards.Safe(CollectableType::Cups);
+Task<> MainBehaviour::RenderResearchResult(int cups, TabType next) {
     if (cups == 0 || !co_await _tutorialService->HasCompletedAsync(TutorialStep::CoreNitro)) co_return;
     const int rankCups = (co_await _progressService->ResearchDetailsAsync())->RankCups;
     int lastRankCups = 0;
@@ -48,7 +47,9 @@ Task<> MainBehaviour::RenderResearchResult(Shared<MainContext> args) {
     const int available = co_await _progressService->CountAvailableUnlockablesAsync();
     if (available == 0 && rankCups == lastRankCups) co_return;  // at the end of the road
     if (co_await _tutorialService->HasCompletedAsync(TutorialStep::TapToSpinLock))
-        co_await _tabsService->SelectAsync({.Type = TabType::Research, .NextType = args->TabType, .Amount = cups});
+        co_await _tabsService->SelectAsync({.Type = TabType::Research, .NextType = next, .Amount = cups});
+    else
+        co_await _progressService->UpdateMaxCupsAsync();  // the first workout comes first
 }
 
 Task<> MainBehaviour::RenderEventResult(Shared<EventResult> result) {

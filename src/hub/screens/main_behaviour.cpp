@@ -1,5 +1,7 @@
 #include "hub/screens/main_behaviour.h"
 
+#include <algorithm>
+
 #include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
 #include "engine/scene/world.h"
@@ -70,9 +72,14 @@ Task<> MainBehaviour::RenderAsync(Shared<MainContext> args) {
     co_await _collectablesService->RefreshAsync();
     if (const Shared<RaceResult> result = args ? args->RaceResult : nullptr) {
         Engine::Start(StartTutorialEvent(result));
-        Engine::Start(RenderResearchResult(args));
+        Engine::Start(RenderResearchResult(result->Rewards.Safe(CollectableType::Cups), args->TabType));
         if (result->EventResult) Engine::Start(RenderEventResult(result->EventResult));
         Engine::Start(_collectablesService->AppendAsync(result->Rewards));
+    } else {
+        // The game may have ended before the road showed what a race had brought.
+        const Shared<Properties> player = PlayerOf(Context().User());
+        const int missed = player->Collectables.Safe(CollectableType::Cups) - player->MaxCups;
+        Engine::Start(RenderResearchResult(std::max(missed, 0), TabType::Hub));
     }
     _hasQuestions = true;
     Engine::Start(AskPlayerAsync());

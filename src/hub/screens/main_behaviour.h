@@ -87,7 +87,7 @@ private:
 
     // --- after a race, side by side
     Engine::Task<> StartTutorialEvent(Models::Shared<Models::RaceResult> result);
-    Engine::Task<> RenderResearchResult(Models::Shared<Models::MainContext> args);
+    Engine::Task<> RenderResearchResult(int cups, Models::TabType next);
     Engine::Task<> RenderEventResult(Models::Shared<Models::EventResult> result);
     Engine::Task<> OpenEventBoxAsync(Models::Shared<Models::BoxResult> result);
     Engine::Task<> OpenEventCarAsync(Models::Shared<Models::EventReward> reward);
