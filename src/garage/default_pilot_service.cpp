@@ -108,7 +108,7 @@ Engine::Task<int> DefaultPilotService::LevelUpAvailableCountAsync() {
     const bool hasRoulette = maxCups >= values->PilotTraining1StartFrom && co_await _rouletteService.HasEnoughAsync();
     const bool hasHunt = maxCups >= values->PilotTraining2StartFrom && co_await _huntService.HasEnoughAsync();
     co_await UpdateRouletteAvailableAsync(hasRoulette);
-    co_return int(hasRoulette) + int(hasHunt);
+    co_return int(hasRoulette && co_await _rouletteService.CanSpinAsync()) + int(hasHunt);
 }
 
 // The first time that a spin can be paid is reported.

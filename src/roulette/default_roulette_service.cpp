@@ -83,6 +83,11 @@ Engine::Task<bool> DefaultRouletteService::HasEnoughAsync() {
     co_return PlayerOf(_userService)->Collectables.Enough(co_await SpinCostAsync());
 }
 
+Engine::Task<bool> DefaultRouletteService::CanSpinAsync() {
+    if (Index()->NextSpinAvailableAt > _timeService.Current()) co_return false;
+    co_return co_await HasEnoughAsync();
+}
+
 Engine::Task<> DefaultRouletteService::SpendDumbbellsAsync() {
     const CompositeCollectable cost = co_await SpinCostAsync();
     const Shared<Properties> player = PlayerOf(_userService);

@@ -24,6 +24,7 @@ public:
     Engine::Task<Models::List<Models::RouletteItemContext>> RewardsAsync() override;
     Engine::Task<bool> TryCompleteNextSpinAsync(int amount) override;
     Engine::Task<bool> HasEnoughAsync() override;
+    Engine::Task<bool> CanSpinAsync() override;
     Engine::Task<Models::CompositeCollectable> SpinCostAsync() override;
     Engine::Task<> RefreshFreeSpinAsync() override;
     Engine::Task<> SpendFreeSpinAsync() override;

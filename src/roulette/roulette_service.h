@@ -17,6 +17,7 @@ struct IRouletteService {
     virtual Engine::Task<Models::List<Models::RouletteItemContext>> RewardsAsync() = 0;  // of the next spin
     virtual Engine::Task<bool> TryCompleteNextSpinAsync(int amount) = 0;                 // for hard currency
     virtual Engine::Task<bool> HasEnoughAsync() = 0;
+    virtual Engine::Task<bool> CanSpinAsync() = 0;  // has enough, and the pilot doesn't rest
     virtual Engine::Task<Models::CompositeCollectable> SpinCostAsync() = 0;
     virtual Engine::Task<> RefreshFreeSpinAsync() = 0;
     virtual Engine::Task<> SpendFreeSpinAsync() = 0;

@@ -4,6 +4,7 @@
 
 #include "engine/core/json.h"
 #include "garage/car_service.h"
+#include "garage/pilot_service.h"
 #include "robot_player/robot_world.h"
 #include "roulette/default_wheel_service.h"
 #include "roulette/roulette_service.h"
@@ -64,6 +65,18 @@ TEST_F(RouletteTest, KeepsItsPromises) {
     EXPECT_EQ(rewards[1]->Index, 0);  // shows its surface, though never so many points
     EXPECT_EQ(rewards[1]->Value.Count, 50);
     EXPECT_EQ(rewards[2]->Index, 2);  // always shows it, unlike the first place that might
+}
+
+TEST_F(RouletteTest, IsOnlyPromisedToARestedPilot) {
+    const Engine::DateTime now = Engine::Clock::Now();
+    const auto trainings = [&](int minutes) {
+        Hold({{CollectableType::SimpleDumbbell, 100}},
+             RouletteIndex::Builder().NextSpinAvailableAt(now + Duration::FromMinutes(minutes)));
+        World.Save(Properties::Builder(World.Player()).MaxCups(100000));
+        EXPECT_TRUE(World.Wait(Roulette.HasEnoughAsync()));
+        return World.Wait(World.Get<IPilotService>().LevelUpAvailableCountAsync());
+    };
+    EXPECT_EQ(trainings(-5), trainings(5) + 1);
 }
 
 TEST_F(RouletteTest, IsPaidWithFreeSpinsOrDumbbells) {

@@ -124,6 +124,7 @@ Task<> MainBehaviour::RefreshBadgesAsync() {
 Task<> MainBehaviour::OnRefreshInterval() {
     co_await _eventsService->RefreshEventsAsync();
     co_await _tabsService->RefreshEventBadgeAsync(true);
+    co_await _tabsService->RefreshPilotBadgeAsync(true);  // he may have rested
 }
 
 Task<> MainBehaviour::OnDefaultInterval() {

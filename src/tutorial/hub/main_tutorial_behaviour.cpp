@@ -13,7 +13,6 @@
 #include "model/properties.h"
 #include "model/values.h"
 #include "progress/progress_service.h"
-#include "progress/virtual_time_service.h"
 #include "race_screens/preview/race_preview_overlay.h"
 #include "roulette/roulette_service.h"
 #include "tutorial/tutorial_overlay.h"

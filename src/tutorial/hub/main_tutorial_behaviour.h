@@ -11,7 +11,6 @@
 namespace Tavren::Services {
 struct IBoxesService;
 struct IProgressService;
-struct IVirtualTimeService;
 }
 
 namespace Tavren::Ui {
@@ -96,7 +95,6 @@ private:
     Models::Shared<Models::BaseValuesWrapper> Values() const;
     bool IsSmart() const;
     // Paid for, and the pilot has rested.
-    Engine::Task<bool> CanSpinAsync();
     bool HasKeysForHunt() const;
     // For the race preview.
     Models::Shared<Models::TutorialSubStepContext> HeldBack(Ui::RacePreviewOverlay& preview, Engine::Button& button,
@@ -116,7 +114,6 @@ private:
     INJECT(Services::IBoxesService, _boxesService);
     INJECT(Services::IEventsService, _eventsService);
     INJECT(Services::IProgressService, _progressService);
-    INJECT(Services::IVirtualTimeService, _timeService);
 
     bool _isDue = false;                  // something has changed since the last look
     bool _isLooking = false;              // one at a time

@@ -2,7 +2,6 @@
 #include "framework/user_service.h"
 #include "hub/tabs_service.h"
 #include "model/properties.h"
-#include "progress/virtual_time_service.h"
 #include "race_screens/preview/low_meta_score_overlay.h"
 #include "roulette/roulette_service.h"
 #include "roulette/screens/roulette_overlay.h"
@@ -14,12 +13,6 @@ namespace Tavren::Scenes {
 
 using namespace Models;
 using Engine::Task;
-
-Task<bool> MainTutorialBehaviour::CanSpinAsync() {
-    const Shared<RouletteIndex> index = Me()->RouletteIndex;
-    if (index && index->NextSpinAvailableAt > _timeService->Current()) co_return false;
-    co_return co_await _rouletteService->HasEnoughAsync();
-}
 
 Task<bool> MainTutorialBehaviour::TryPilotTutorial(int step) {
     struct Steps {
@@ -35,7 +28,7 @@ Task<bool> MainTutorialBehaviour::TryPilotTutorial(int step) {
     };
     if (step < 1 || step > int(std::size(all))) co_return false;
     const Steps& steps = all[step - 1];
-    if (!co_await _tutorialService->HasAvailableAsync(steps.First, steps.TapToSpin) || !co_await CanSpinAsync())
+    if (!co_await _tutorialService->HasAvailableAsync(steps.First, steps.TapToSpin) || !co_await _rouletteService->CanSpinAsync())
         co_return false;
 
     const Screens screens(Context().Ui());

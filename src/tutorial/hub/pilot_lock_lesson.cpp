@@ -2,6 +2,7 @@
 #include "garage/screens/pilot_upgrade_result_overlay.h"
 #include "hub/tabs_service.h"
 #include "model/properties.h"
+#include "roulette/roulette_service.h"
 #include "roulette/screens/roulette_overlay.h"
 #include "tutorial/hub/main_tutorial_behaviour.h"
 #include "tutorial/tutorial_service.h"
@@ -28,7 +29,7 @@ Task<bool> MainTutorialBehaviour::TryPilotLockTutorial() {
     if (!isBeforeSpin && !isBeforeRace) co_return false;
 
     const Screens screens(Context().Ui());
-    const bool canSpin = co_await CanSpinAsync();
+    const bool canSpin = co_await _rouletteService->CanSpinAsync();
     const auto lit = [](Builder step) { return step.OverlayType(TutorialOverlayType::Circle).WithEffect(true); };
     if (isBeforeSpin && canSpin) {
         if (const auto tab = _tabsService->FindTabButton(TabType::Pilot); tab && screens.AreNone())
