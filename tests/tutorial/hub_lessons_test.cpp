@@ -3,16 +3,23 @@
 #include <algorithm>
 #include <set>
 
+#include "boxes/boxes_service.h"
 #include "engine/input/input.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
+#include "framework/params_service.h"
 #include "framework/scene_loaders.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
 #include "hub/tabs_service.h"
+#include "model/box.h"
+#include "model/box_result.h"
 #include "model/hub.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/properties.h"
 #include "model/race.h"
 #include "model/track.h"
 #include "model/tutorial.h"
@@ -91,6 +98,16 @@ public:
         Properties::Builder me(Me());
         if (type == CollectableType::Cups) me.MaxCups(held.Safe(type));
         Game->World.Until(Game->Get<Lumo::IUserService>().UpdateAsync(me.Collectables(held).Build()));
+    }
+
+    void FillBoxSlots() {
+        List<BoxSocket> slots;
+        for (const Shared<BoxSocket>& slot : Game->World.Until(Game->Get<Services::IBoxesService>().ListSocketsAsync()))
+            slots.push_back(BoxSocket::Builder(slot)
+                                .Box(ParamsOf(Game->Get<Lumo::IParamsService>())->Boxes->Boxes.front())
+                                .Viewed(true)
+                                .Build());
+        Game->World.Until(Game->Get<Lumo::IUserService>().UpdateAsync(Properties::Builder(Me()).BoxSockets(slots).Build()));
     }
 
     // Ends the game wherever it is, and starts it again.
@@ -191,6 +208,19 @@ TEST(HubLessons, LeadFromOneToTheNext) {
     pupil.GoRacing();
     pupil.Game->ReachScene("Core");
     EXPECT_EQ(pupil.Me()->TutorialStep, int(TutorialStep::Complete));
+}
+
+TEST(HubLessons, LeadIntoARaceThatHasNoRoomForABox) {
+    Pupil pupil;
+    pupil.FinishRace(1);
+    pupil.FillBoxSlots();
+    EXPECT_THAT(pupil.Follow(), ElementsAre(30, 40, 50));
+    EXPECT_THAT(pupil.Game->Screens(), ElementsAre("BoxLimitReachedOverlay"));
+    pupil.Game->Finger.Tap("_closeButton");  // to look at the boxes first
+    EXPECT_THAT(pupil.Follow(), ElementsAre());
+    pupil.GoRacing();
+    pupil.FinishRace(2);
+    EXPECT_THAT(pupil.Follow(), ElementsAre(60, 70, 80, 90));
 }
 
 TEST(HubLessons, LeadOnAfterALostRaceAndWithoutCoins) {
