@@ -117,6 +117,7 @@ private:
 
     bool _isDue = false;                  // something has changed since the last look
     bool _isLooking = false;              // one at a time
+    bool _hasArrived = false;             // and had a first look at the hub
     Engine::SubscriptionSlot _performed;  // what the player does elsewhere than on the step
 };
 

@@ -1,3 +1,7 @@
+#include <utility>
+
+#include "engine/input/input.h"
+#include "engine/scene/world.h"
 #include "framework/user_service.h"
 #include "garage/screens/pilot_upgrade_result_overlay.h"
 #include "hub/tabs_service.h"
@@ -12,6 +16,10 @@ namespace Tavren::Scenes {
 
 using namespace Models;
 using Engine::Task;
+
+namespace {
+constexpr double FirstLook = 1.8;  // seconds in the light, while the first race's coins arrive
+}
 
 Task<bool> MainTutorialBehaviour::TryPilotLockTutorial() {
     const Shared<RouletteIndex> roulette = Me()->RouletteIndex;
@@ -32,8 +40,14 @@ Task<bool> MainTutorialBehaviour::TryPilotLockTutorial() {
     const bool canSpin = co_await _rouletteService->CanSpinAsync();
     const auto lit = [](Builder step) { return step.OverlayType(TutorialOverlayType::Circle).WithEffect(true); };
     if (isBeforeSpin && canSpin) {
-        if (const auto tab = _tabsService->FindTabButton(TabType::Pilot); tab && screens.AreNone())
+        if (const auto tab = _tabsService->FindTabButton(TabType::Pilot); tab && screens.AreNone()) {
+            if (!std::exchange(_hasArrived, true)) {
+                const Engine::InputGuard guard;
+                co_await Engine::Delay(FirstLook);
+                if (!IsAlive()) co_return false;
+            }
             co_return co_await ShowAsync(lit(At(*tab, Step::GoToPilotLock)));
+        }
         if (const auto* training = screens.Only<Ui::RouletteOverlay>())
             co_return co_await ShowAsync(lit(LastAt(training->SpinButton(), Step::TapToSpinLock)));
     }
