@@ -8,9 +8,11 @@
 #include "events/events_service.h"
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
+#include "model/daily.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "progress/activity_service.h"
+#include "store/daily_service.h"
 
 namespace Tavren::Services {
 
@@ -18,13 +20,15 @@ using namespace Models;
 
 LazyBehaviourTabsService::LazyBehaviourTabsService(IPilotService& pilotService, ICarService& carService,
                                                    IActivityService& activityService, Lumo::IUserService& userService,
-                                                   IEventsService& eventsService, IBoxesService& boxesService)
+                                                   IEventsService& eventsService, IBoxesService& boxesService,
+                                                   IDailyService& dailyService)
     : _pilotService(pilotService),
       _carService(carService),
       _activityService(activityService),
       _userService(userService),
       _eventsService(eventsService),
-      _boxesService(boxesService) {}
+      _boxesService(boxesService),
+      _dailyService(dailyService) {}
 
 Engine::Ref<ITabsView> LazyBehaviourTabsService::FindView() {
     const Engine::SceneObject* bar = Engine::World::Exists() ? Engine::FindByTag(ViewTag) : nullptr;
@@ -92,6 +96,17 @@ Engine::Task<> LazyBehaviourTabsService::RefreshHubBadgeAsync(bool isVisible) {
         if (isWaiting) ++count;
     }
     view->UpdateHubBadge(count, isVisible);
+}
+
+// New deals of the day, and then those of them that are still free.
+Engine::Task<> LazyBehaviourTabsService::RefreshShopNewBadgeAsync(bool isVisible) {
+    const Engine::Ref<ITabsView> view = FindView();
+    if (!view) return {};
+    const bool hasNews = _dailyService.HasNews();
+    const auto isFree = [](const auto& deal) { return deal->PriceType == PriceType::None && !deal->Acquired; };
+    const auto free = hasNews ? 0 : std::ranges::count_if(PlayerOf(_userService)->DailyIndex->Sockets, isFree);
+    view->UpdateShopBadge(hasNews, int(free), isVisible);
+    return {};
 }
 
 }

@@ -13,6 +13,7 @@ namespace Tavren::Services {
 class IActivityService;
 struct IBoxesService;
 struct ICarService;
+struct IDailyService;
 struct IEventsService;
 struct IPilotService;
 
@@ -22,7 +23,7 @@ public:
 
     LazyBehaviourTabsService(IPilotService& pilotService, ICarService& carService, IActivityService& activityService,
                              Lumo::IUserService& userService, IEventsService& eventsService,
-                             IBoxesService& boxesService);
+                             IBoxesService& boxesService, IDailyService& dailyService);
 
     Engine::Stream<Models::TabType>& TabChangedListener() override { return _tabChanged; }
     Models::TabType CurrentTab() const override;
@@ -35,7 +36,7 @@ public:
     Engine::Task<> RefreshGarageBadgeAsync(bool isVisible) override;
     Engine::Task<> RefreshEventBadgeAsync(bool isVisible) override;
     Engine::Task<> RefreshHubBadgeAsync(bool isVisible) override;
-    Engine::Task<> RefreshShopNewBadgeAsync(bool isVisible) override { return {}; }
+    Engine::Task<> RefreshShopNewBadgeAsync(bool isVisible) override;
 
 private:
     static Engine::Ref<ITabsView> FindView();
@@ -46,6 +47,7 @@ private:
     Lumo::IUserService& _userService;
     IEventsService& _eventsService;
     IBoxesService& _boxesService;
+    IDailyService& _dailyService;
     Engine::Subject<Models::TabType> _tabChanged;
 };
 

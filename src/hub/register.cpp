@@ -10,6 +10,7 @@
 #include "hub/lazy_behaviour_tabs_service.h"
 #include "hub/shared_assets_service.h"
 #include "progress/activity_service.h"
+#include "store/daily_service.h"
 
 namespace Tavren::Services {
 

@@ -56,13 +56,19 @@ DefaultDailyService::DefaultDailyService(IVirtualTimeService& timeService, Lumo:
 Engine::DateTime DefaultDailyService::NextRefreshAt() const {
     const Shared<DailyIndex> index = PlayerOf(_userService)->DailyIndex;
     if (!index) throw Engine::InvalidOperationException("DailyIndex cannot be null here");
-    return index->UpdatedAt + _refreshSpan;
+    return index->UpdatedAt + RefreshSpan();
+}
+
+Engine::Duration DefaultDailyService::RefreshSpan() const {
+    return Engine::Duration::FromSeconds(ParamsOf(_paramsService)->Values->Default->ShopDailyRefreshSeconds);
+}
+
+bool DefaultDailyService::HasNews() const {
+    return !PlayerOf(_userService)->DailyIndex || _timeService.Current() >= NextRefreshAt();
 }
 
 Engine::Task<List<DailySocket>> DefaultDailyService::ListAsync() {
-    _refreshSpan = Engine::Duration::FromSeconds(ParamsOf(_paramsService)->Values->Default->ShopDailyRefreshSeconds);
-    const Shared<DailyIndex> index = PlayerOf(_userService)->DailyIndex;
-    if (!index || _timeService.Current() - index->UpdatedAt >= _refreshSpan) co_await RefreshAsync();
+    if (HasNews()) co_await RefreshAsync();
     const List<DailySocket> sockets = co_await UpdateCarExistenceAsync();
     std::ranges::copy_if(sockets, std::back_inserter(_listed), [this](const Shared<DailySocket>& socket) {
         return std::ranges::find(_listed, socket) == _listed.end();

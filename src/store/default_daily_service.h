@@ -25,6 +25,7 @@ public:
                         ICarService& carService, ICollectablesService& collectablesService);
 
     Engine::DateTime NextRefreshAt() const override;
+    bool HasNews() const override;
     Engine::Task<Models::List<Models::DailySocket>> ListAsync() override;
     void Reserve(Models::Shared<Models::DailySocket> socket) override;
     Engine::Task<> ApplyAsync(Models::Shared<Models::DailySocket> socket) override;
@@ -33,6 +34,7 @@ private:
     using RewardPtr = Models::Shared<Models::DailyReward>;
 
     bool IsOfToday(const Models::Shared<Models::DailySocket>& socket) const;
+    Engine::Duration RefreshSpan() const;
     Engine::Task<> RefreshAsync();
     Engine::Task<RewardPtr> DrawAsync(Models::Shared<Models::DailyPoolValue> value);
     // Deals of cars that the player has got elsewhere meanwhile show what the player owns now.
@@ -46,7 +48,6 @@ private:
     Lumo::IAnalyticsService& _analyticsService;
     ICarService& _carService;
     ICollectablesService& _collectablesService;
-    Engine::Duration _refreshSpan;                  // of the last list
     Models::List<Models::DailySocket> _listed;      // since these deals were rolled, in whichever state
     Models::Shared<Models::DailySocket> _reserved;  // null: none
 };

@@ -10,8 +10,10 @@
 #include "garage/pilot_service.h"
 #include "hub/lazy_behaviour_collectables_service.h"
 #include "hub/lazy_behaviour_tabs_service.h"
+#include "model/daily.h"
 #include "progress/activity_service.h"
 #include "robot_player/robot_world.h"
+#include "store/daily_service.h"
 #include "support/silent_services.h"
 #include "support/test_params.h"
 
@@ -39,7 +41,9 @@ struct TestTabs final : Engine::Behaviour, ITabsView {
     }
     void UpdateEventsBadge(int count, bool) override { shown.push_back(Engine::Format("events {0}", count)); }
     void UpdateHubBadge(int count, bool) override { shown.push_back(Engine::Format("hub {0}", count)); }
-    void UpdateShopBadge(bool, int, bool) override {}
+    void UpdateShopBadge(bool hasNews, int count, bool) override {
+        shown.push_back(Engine::Format("shop {0}{1}", count, hasNews ? " new" : ""));
+    }
     Engine::Ref<Engine::Button> FindPlayButton() override { return nullptr; }
     Engine::Ref<Engine::Button> FindTabButton(TabType) override { return nullptr; }
 };
@@ -64,6 +68,15 @@ BEHAVIOUR(TestCurrencies)
 
 namespace {
 
+struct TestDeals final : IDailyService {
+    bool AreNew = true;
+    Engine::DateTime NextRefreshAt() const override { return {}; }
+    bool HasNews() const override { return AreNew; }
+    Engine::Task<List<DailySocket>> ListAsync() override { return List<DailySocket>(); }
+    void Reserve(Shared<DailySocket>) override {}
+    Engine::Task<> ApplyAsync(Shared<DailySocket>) override { return {}; }
+};
+
 struct HubBars : testing::Test {
     Tavren::Robot::RobotWorld World{TestParams()};
 
@@ -72,9 +85,10 @@ struct HubBars : testing::Test {
 };
 
 TEST_F(HubBars, TabsTellWhatWaitsForThePlayer) {
+    TestDeals deals;
     LazyBehaviourTabsService tabs(World.Get<IPilotService>(), World.Get<ICarService>(), World.Get<IActivityService>(),
                                   World.Get<Lumo::IUserService>(), World.Get<IEventsService>(),
-                                  World.Get<IBoxesService>());
+                                  World.Get<IBoxesService>(), deals);
     int requests = 0;
     tabs.TabChangedListener().Subscribe([&] { ++requests; });
     // In a race there is no bar, and nothing breaks.
@@ -101,6 +115,18 @@ TEST_F(HubBars, TabsTellWhatWaitsForThePlayer) {
                          &ITabsService::RefreshEventBadgeAsync, &ITabsService::RefreshHubBadgeAsync})
         World.Wait((static_cast<ITabsService&>(tabs).*refresh)(true));
     EXPECT_THAT(shown, ElementsAre("pilot 0", "garage 0 new", "events 0", "hub 1"));
+
+    shown.clear();
+    World.Wait(tabs.RefreshShopNewBadgeAsync(true));
+    deals.AreNew = false;
+    const auto deal = [](PriceType price, bool isAcquired) {
+        return DailySocket::Builder().PriceType(price).Acquired(isAcquired).Build();
+    };
+    World.Save(Properties::Builder(World.Player())
+                   .DailyIndex(Share(DailyIndex{
+                       .Sockets = {deal(PriceType::None, false), deal(PriceType::None, true), deal(PriceType::Soft, false)}})));
+    World.Wait(tabs.RefreshShopNewBadgeAsync(true));
+    EXPECT_THAT(shown, ElementsAre("shop 0 new", "shop 1"));
 }
 
 TEST_F(HubBars, CurrenciesFollowThePlayer) {
