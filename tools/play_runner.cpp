@@ -25,10 +25,7 @@ constexpr const char* BootObjects = R"(
   <BufferedStorageService name="Storage"/>
   <MonoAudioBehaviour name="Audio"><With><AudioListener/></With></MonoAudioBehaviour>
   <SharedObjectPoolService name="ObjectPools" template="race/ObjectPools"/>
-  <TavrenUiService name="Overlays" anchors="stretch">
-    <With><Canvas order="500"/></With>
-    <Element name="_defaultParent" anchors="stretch"/>
-  </TavrenUiService>
+  <TavrenUiService template="boot/Overlays"/>
 </Object>)";
 
 void Run() {

@@ -184,11 +184,7 @@ protected:
 
         World.emplace(TestWorldOptions{.HasPicture = true});
         Assets = Engine::Copy<SharedAssetsService>(Engine::Templates::Load("boot/Assets"));
-        Ui = Show(R"(<TavrenUiService anchors="stretch">
-                       <With><Canvas order="500"/></With>
-                       <Element name="_defaultParent" anchors="stretch"/>
-                     </TavrenUiService>)")
-                 .Get<TavrenUiService>();
+        Ui = Show(R"(<TavrenUiService template="boot/Overlays"/>)").Get<TavrenUiService>();
     }
     void TearDown() override { World.reset(); }
 

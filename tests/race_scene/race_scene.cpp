@@ -4,10 +4,9 @@
 
 #include "boxes/boxes_ui_service.h"
 #include "engine/physics/rigidbody.h"
-#include "events/events_service.h"
 #include "framework/environment.h"
 #include "framework/ephemeral_storage_service.h"
-#include "hub/assets_service.h"
+#include "hub/shared_assets_service.h"
 #include "model/progress.h"
 #include "progress/local_activity_service.h"
 #include "progress/local_virtual_time_service.h"
@@ -30,7 +29,7 @@ using Tavren::Scenes::CoreBehaviour;
 
 namespace {
 
-struct Events final : IEventsService {
+struct Events final : RaceEvents {
     std::vector<Shared<RaceResult>> Completed;
     Task<Shared<EventResult>> CompleteNextAsync(Shared<EventContext> context, Shared<RaceResult> result,
                                                 bool) override {
@@ -39,21 +38,7 @@ struct Events final : IEventsService {
     }
     Task<Shared<Event>> FindAsync(SocketPtr) override { return Shared<Event>(); }
     Task<List<Chain>> FindChainAsync(SocketPtr) override { return List<Chain>(); }
-    Task<Shared<Chain>> FindStepAsync(SocketPtr, bool) override { FailUnused(); }
-    Task<Duration> NextTicketAfterAsync() override { FailUnused(); }
     Task<List<EventSocket>> ListActiveAsync(bool) override { return List<EventSocket>(); }
-    Task<List<EventLock>> ListLockedAsync(Random*) override { FailUnused(); }
-    Task<> RefreshEventsAsync(std::optional<std::string>, Random*) override { FailUnused(); }
-    Task<> RefreshTicketsAsync() override { FailUnused(); }
-    Task<> SpendTicketAsync() override { FailUnused(); }
-    Task<std::pair<SocketPtr, Collectable>> ViewEventAsync(SocketPtr) override { FailUnused(); }
-    Task<SocketPtr> RetryEventAsync(SocketPtr) override { FailUnused(); }
-    Task<> UnlockEvents() override { FailUnused(); }
-    Task<Shared<Track>> FindTrackAsync(Shared<Chain>) override { FailUnused(); }
-    Shared<EventReward> FindLastReward(const Event&) override { FailUnused(); }
-    Task<bool> HasDiceEventActive() override { FailUnused(); }
-    Task<SocketPtr> FindTutorialSocketAsync() override { FailUnused(); }
-    Task<> StartTutorialEventAsync() override { FailUnused(); }
 };
 
 // With coins in every place.
@@ -111,7 +96,6 @@ struct RaceScene::Fakes {
     CoreAudio CoreAudio;
     TestScenes Scenes;
     TestHarbor Harbor;
-    SilentAssets Assets;
     TestHaptic Haptic;
     GameTexts Texts;
     DefaultCardsService Cards{Rules.Params};
@@ -164,7 +148,7 @@ RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex), _opti
         Services.Container.Factory<ITrackAssetsService>([] { return SharedTrackAssetsService::Instance(); });
     else
         Services.Add<ITrackAssetsService>(game.Tracks);
-    Services.Add<IAssetsService>(game.Assets);
+    Services.Container.Factory<IAssetsService>([] { return SharedAssetsService::Instance(); });
     Services.Add<IVirtualTimeService>(game.Time);
     Services.Container.Single<IActivityService, LocalActivityService>();
     Services.Add<IBoxesService>(game.Rules.Boxes);
@@ -176,10 +160,8 @@ RaceScene::RaceScene(Options options) : FirstRaceIndex(options.RaceIndex), _opti
     Finger.emplace(*World);
     if (_options.Prepare) _options.Prepare(*this);
     // Of the boot scene.
-    static const auto overlays = Templates::Parse(
-        "<TavrenUiService anchors='stretch'><With><Canvas order='500'/></With>"
-        "<Element name='_defaultParent' anchors='stretch'/></TavrenUiService>");
-    overlays->Copy();
+    Templates::Load("boot/Overlays")->Copy();
+    Templates::Load("boot/Assets")->Copy();
     Templates::Load("race/ObjectPools")->Copy();
     SceneObject::Create("TrackAssets")->Add<SharedTrackAssetsService>();
     Open();

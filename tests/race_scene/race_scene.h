@@ -10,7 +10,6 @@
 #include "support/after_race.h"
 #include "support/player.h"
 #include "support/race_world.h"
-#include "support/silent_assets.h"
 #include "support/silent_services.h"
 #include "support/test_cars.h"
 #include "support/test_context.h"

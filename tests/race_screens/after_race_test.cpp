@@ -30,7 +30,7 @@ using testing::IsEmpty;
 
 namespace {
 
-struct TestEvents final : IEventsService {
+struct TestEvents final : RaceEvents {
     struct Entry {
         Shared<EventSocket> Socket;
         Shared<Event> Template;
@@ -68,22 +68,6 @@ struct TestEvents final : IEventsService {
             if (entry.Socket->Id == socket->Id) return List<Chain>{Share(Chain{.BaseMetaScore = entry.FirstScore})};
         return List<Chain>();
     }
-    Task<Shared<Chain>> FindStepAsync(SocketPtr, bool) override { FailUnused(); }
-    Task<Duration> NextTicketAfterAsync() override { FailUnused(); }
-    Task<List<EventLock>> ListLockedAsync(Random*) override { FailUnused(); }
-    Task<> RefreshEventsAsync(std::optional<std::string>, Random*) override { FailUnused(); }
-    Task<> RefreshTicketsAsync() override { FailUnused(); }
-    Task<> SpendTicketAsync() override { FailUnused(); }
-    Task<std::pair<SocketPtr, Collectable>> ViewEventAsync(SocketPtr) override { FailUnused(); }
-    Task<SocketPtr> RetryEventAsync(SocketPtr) override { FailUnused(); }
-    Task<> UnlockEvents() override { FailUnused(); }
-    Task<Shared<Track>> FindTrackAsync(Shared<Chain>) override { FailUnused(); }
-    Task<Shared<EventResult>> CompleteNextAsync(Shared<EventContext>, Shared<RaceResult>, bool) override {
-        FailUnused();
-    }
-    Task<bool> HasDiceEventActive() override { FailUnused(); }
-    Task<SocketPtr> FindTutorialSocketAsync() override { FailUnused(); }
-    Task<> StartTutorialEventAsync() override { FailUnused(); }
 };
 
 // The screens around a race, over a race that has been worked out by the game's rules.
@@ -116,10 +100,7 @@ protected:
 
         World.emplace(TestWorldOptions{.HasPicture = true});
         Copy(Templates::Load("boot/Assets"));
-        Templates::Parse(
-            "<TavrenUiService anchors='stretch'><With><Canvas order='500'/></With>"
-            "<Element name='_defaultParent' anchors='stretch'/></TavrenUiService>")
-            ->Copy();
+        Copy(Templates::Load("boot/Overlays"));
         Finger.emplace(*World);
     }
     ~AfterRaceTest() override { World.reset(); }

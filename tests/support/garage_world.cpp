@@ -20,8 +20,7 @@ namespace Tavren::Services {
 namespace {
 
 const char* const Boot[] = {R"(<SharedAssetsService template="boot/Assets"/>)", R"(<SharedCarAssetsService/>)",
-                            R"(<TavrenUiService anchors="stretch"><With><Canvas order="500"/></With>
-                                 <Element name="_defaultParent" anchors="stretch"/></TavrenUiService>)"};
+                            R"(<TavrenUiService template="boot/Overlays"/>)"};
 
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "boxes/boxes_service.h"
+#include "events/events_service.h"
 #include "garage/car_service.h"
 #include "progress/progress_service.h"
 #include "race/default_race_service.h"
@@ -136,6 +137,28 @@ struct RaceBoxes final : IBoxesService {
     UNUSED(Engine::Task<> PersistPendingAsync())
     UNUSED(Engine::Task<Collectable> AsCollectableAsync(Shared<BoxRewardResult>))
     UNUSED(Engine::Task<BoxConvertType> AsConvertTypeAsync(Shared<BoxRewardResult>))
+};
+
+// Tests say what they need of it.
+struct RaceEvents : IEventsService {
+    UNUSED(Engine::Task<Shared<Event>> FindAsync(SocketPtr))
+    UNUSED(Engine::Task<List<Chain>> FindChainAsync(SocketPtr))
+    UNUSED(Engine::Task<Shared<Chain>> FindStepAsync(SocketPtr, bool))
+    UNUSED(Engine::Task<Engine::Duration> NextTicketAfterAsync())
+    UNUSED(Engine::Task<List<EventSocket>> ListActiveAsync(bool))
+    UNUSED(Engine::Task<List<EventLock>> ListLockedAsync(Engine::Random*))
+    UNUSED(Engine::Task<> RefreshEventsAsync(std::optional<std::string>, Engine::Random*))
+    UNUSED(Engine::Task<> RefreshTicketsAsync())
+    UNUSED(Engine::Task<> SpendTicketAsync())
+    Engine::Task<std::pair<SocketPtr, Collectable>> ViewEventAsync(SocketPtr) override { FailUnused(); }
+    UNUSED(Engine::Task<SocketPtr> RetryEventAsync(SocketPtr))
+    UNUSED(Engine::Task<> UnlockEvents())
+    UNUSED(Engine::Task<Shared<Track>> FindTrackAsync(Shared<Chain>))
+    UNUSED(Engine::Task<Shared<EventResult>> CompleteNextAsync(Shared<EventContext>, Shared<RaceResult>, bool))
+    UNUSED(Shared<EventReward> FindLastReward(const Event&))
+    UNUSED(Engine::Task<bool> HasDiceEventActive())
+    UNUSED(Engine::Task<SocketPtr> FindTutorialSocketAsync())
+    UNUSED(Engine::Task<> StartTutorialEventAsync())
 };
 #undef UNUSED
 

@@ -39,8 +39,7 @@ protected:
             "<Button name='corner' template='widgets/TextButton' anchors='top right' pivot='1 1' offset='-60 -700' "
             "size='300 150'/>"
             "<Button name='other' template='widgets/TextButton' offset='-200 0' size='300 150'/>"
-            "</Element><TavrenUiService anchors='stretch'><With><Canvas order='500'/></With>"
-            "<Element name='_defaultParent' anchors='stretch'/></TavrenUiService></Element>");
+            "</Element><TavrenUiService template='boot/Overlays'/></Element>");
         Screen->Copy();
         Factory.emplace(Ui());
         World->Frames(1);
