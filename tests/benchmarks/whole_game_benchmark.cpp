@@ -5,14 +5,23 @@
 
 #include "benchmarks/old_player.h"
 #include "engine/draw/frame_output.h"
+#include "engine/input/input.h"
 #include "engine/scene/world.h"
+#include "framework/scene_loaders.h"
+#include "framework/scenes_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
+#include "garage/car_service.h"
 #include "hub/screens/settings_overlay.h"
+#include "model/car.h"
+#include "model/hub.h"
 #include "model/race.h"
+#include "model/track.h"
 #include "race_engine/driving/race_manager.h"
 #include "race_screens/matchmaking/matchmaking_overlay.h"
 #include "race_screens/preview/race_preview_overlay.h"
+#include "race_screens/results/race_result_overlay.h"
+#include "tracks/tracks_service.h"
 
 using namespace Engine;
 using namespace Tavren::Models;
@@ -87,6 +96,40 @@ void ComeToTheGrid(benchmark::State& state) {
     state.counters["then the grid, s"] = benchmark::Counter(loading, benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(ComeToTheGrid)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+// Writes what the frames of whole races cost the main thread, in milliseconds, from the countdown to the table.
+void DriveThroughTheGame(benchmark::State& state) {
+    OldPlayer player;
+    player.ReachTheHub();
+    GameRun& game = player.Game;
+    const Shared<Car> car = game.Get<Tavren::Services::ICarService>().SelectedAsync().Result();
+    std::printf("%-24s%9s%9s%9s%9s\n", "milliseconds", "median", "99 %", "99.9 %", "slowest");
+    for (auto _ : state) {
+        for (const Shared<Track>& track : game.Get<Tavren::Services::ITracksService>().ListAsync(true).Result()) {
+            if (!track->IndexedTrackId.ends_with(state.range(0) ? "Night" : "Day")) continue;
+            Start(game.Get<Lumo::IScenesService>().OpenAsync<Tavren::Services::CoreLoader>(
+                Share(CoreContext{.Car = car, .Track = track})));
+            game.World.RunUntil(IsOnTheGrid);
+            std::vector<double> frames;
+            while (!Find<Tavren::Ui::RaceResultOverlay>()) {
+                // Now and then, as players do.
+                if (frames.size() % 300 == 0) Input::Feed(InputEvent::Press(Key::Space));
+                if (frames.size() % 300 == 120) Input::Feed(InputEvent::Release(Key::Space));
+                const Work before = Work::Done();
+                game.World.Frames();
+                frames.push_back((Work::Done() - before).Main);
+            }
+            std::ranges::sort(frames);
+            const auto at = [&](double share) { return frames[std::size_t(double(frames.size() - 1) * share)]; };
+            std::printf("%-24s%9.2f%9.2f%9.2f%9.2f\n", track->IndexedTrackId.c_str(), at(0.5), at(0.99), at(0.999),
+                        at(1.0));
+            game.World.Until(game.Get<Lumo::IUiService>().CloseAsync());
+            Start(game.Get<Lumo::IScenesService>().OpenAsync<Tavren::Services::MainLoader>(Share(MainContext{})));
+            game.ReachScene("Main");
+        }
+    }
+}
+BENCHMARK(DriveThroughTheGame)->Arg(0)->Arg(1)->ArgName("isNight")->Unit(benchmark::kSecond)->Iterations(1);
 
 struct Memory {
     double Used = 0.0;

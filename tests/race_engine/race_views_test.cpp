@@ -2,6 +2,8 @@
 
 #include "engine/stage/mesh_renderer.h"
 #include "engine/stage/stage.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/text.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/driving/car_path_finder.h"
 #include "race_engine/view/minimap.h"
@@ -82,6 +84,67 @@ TEST(RaceCamera, DrawsBackWhenNitroSetsIn) {
     race.Manager->StartPlayerNitro(false);
     race.Seconds(0.45);
     EXPECT_GT(distance(), before + 0.4f);
+}
+
+TEST(RaceCamera, StaysInLineWithTheRoadBehindTheFinish) {
+    for (const char* track : {"coralCoastDay", "lanternBayNight"}) {
+        DrivenRace race({.TrackId = track});
+        race.Finish();
+        race.Seconds(3);
+        const Vector3 road =
+            race.Manager->Spline().Curve().Evaluate(race.Player().CarPathFinder->Current_Percent()).Forward;
+        const Vector3 view = Camera::Main()->Object().Forward();
+        EXPECT_LT(Angle(Vector3{road.X, 0, road.Z}, Vector3{view.X, 0, view.Z}), 8.0f) << track;
+    }
+}
+
+TEST(CarNames, DontStayOnEachOther) {
+    DrivenRace race;
+    race.Manager->SetRivalsInfoActive(false);
+    race.Manager->SetRivalsNicknameActive(true);
+    race.Manager->SetPlayerNicknameActive(true);
+    race.Countdown();
+
+    struct Name {
+        CanvasGroup* Group;
+        Text* Label;
+        Vector2 Middle;
+        Vector2 Half;
+    };
+    std::vector<Name> names;
+    for (const auto& car : race.Cars()) {
+        CanvasGroup* group = car->Object().Find<CanvasGroup>();
+        names.push_back({group, group->Object().Find<Text>()});
+    }
+    std::map<std::pair<int, int>, int> frames;
+    int longest = 0;
+    int hidden = 0;
+    for (int frame = 0; frame < 600; ++frame) {
+        race.World.Frames();
+        for (Name& name : names) {
+            const Vector2 half = name.Label->PreferredSize(0) * 0.5f;
+            const Vector3 middle = Camera::Main()->WorldToScreen(name.Label->Object().Position());
+            const Vector3 corner =
+                Camera::Main()->WorldToScreen(name.Label->Object().PointToWorld({half.X, half.Y, 0}));
+            name.Middle = middle.XY();
+            name.Half = corner.XY() - middle.XY();
+            hidden += name.Group->Alpha() == 0.0f;
+        }
+        for (int i = 0; i < int(names.size()); ++i)
+            for (int j = 0; j < i; ++j) {
+                const Name& a = names[std::size_t(i)];
+                const Name& b = names[std::size_t(j)];
+                const Vector2 way = a.Middle - b.Middle;
+                const bool isMixed = std::min(a.Group->Alpha(), b.Group->Alpha()) > 0.5f &&
+                                     std::fabs(way.X) < a.Half.X + b.Half.X && std::fabs(way.Y) < a.Half.Y + b.Half.Y;
+                int& count = frames[{i, j}];
+                count = isMixed ? count + 1 : 0;
+                longest = std::max(longest, count);
+            }
+    }
+    EXPECT_GT(hidden, 0);
+    EXPECT_LT(hidden, 600 * int(names.size()) / 2);
+    EXPECT_LE(longest, 10);
 }
 
 TEST(RaceLayout, StandsBehindTheFinish) {

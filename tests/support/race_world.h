@@ -26,6 +26,7 @@ using namespace Models;
 struct RaceCars final : ICarService {
     explicit RaceCars(TestParamsService& params) : Params(params) {}
     TestParamsService& Params;
+    bool IsRecommended = true;  // the selected one, on every track
 
     Engine::Task<Shared<CarLevelDetails>> DescribeLevelAsync(CarPtr car) override {
         const Shared<ParamsWrapper> params = Params.Current<ParamsWrapper>();
@@ -56,7 +57,9 @@ struct RaceCars final : ICarService {
         return CarExtensions::FindAnyLevel(Params.Current<ParamsWrapper>()->Cars->Levels, car->Id)->GradeType;
     }
     UNUSED(Engine::Task<> MarkNotNewAsync(std::string))
-    Engine::Task<bool> VerifyRecommendedAsync(std::optional<List<Car>>, Shared<Track>) override { return true; }
+    Engine::Task<bool> VerifyRecommendedAsync(std::optional<List<Car>>, Shared<Track>) override {
+        return IsRecommended;
+    }
     UNUSED(Engine::Task<std::optional<std::string>> CarRewardAsync(Shared<CarPoolValue>, std::string, Engine::Random*))
 };
 

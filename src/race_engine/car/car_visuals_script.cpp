@@ -8,6 +8,7 @@
 #include "race_engine/car/car_transition_script.h"
 #include "race_engine/car/car_variant_script.h"
 #include "race_engine/car/pilot_controller.h"
+#include "race_engine/driving/race_manager.h"
 #include "race_engine/view/ui_manager.h"
 
 namespace Tumble {
@@ -19,6 +20,9 @@ using namespace Engine;
 namespace {
 constexpr float LabelScale = 0.00062f;  // of a canvas unit, for each unit of distance
 constexpr float MaxLabelDistance = 9.0f;
+constexpr float LabelLead = 0.8f;  // towards the camera
+constexpr float LabelGap = 14.0f;  // on the screen, to whoever has given way
+constexpr float LabelFade = 6.0f;  // a second
 constexpr Color PlayerNicknameColor{0.46f, 0.92f, 0.1f, 1.0f};
 constexpr Color OpponentNicknameColor{1.0f, 1.0f, 1.0f, 1.0f};
 
@@ -49,6 +53,7 @@ void CarVisuals_Script::Initialize(CarMainScript& car) {
     if (_carNicknameText && car.RaceSubject() && car.RaceSubject()->Pilot) {
         _carNicknameText->SetLiteral(true);
         _carNicknameText->SetText(car.RaceSubject()->Pilot->Name);
+        _nameSize = _carNicknameText->PreferredSize(0.0f);
     }
 }
 
@@ -87,9 +92,39 @@ void CarVisuals_Script::OnLateStep() {
     if (carInfo_Tr && _playerTr) carInfo_Tr->SetPosition(_playerTr->Position());
     const Camera* camera = carCanvas_Tr ? Camera::Main() : nullptr;
     if (!camera) return;
-    const Vector3 way = carCanvas_Tr->Position() - camera->Object().Position();
-    carCanvas_Tr->SetRotation(Quaternion::LookRotation(way));
-    carCanvas_Tr->SetLocalScale(Vector3::One() * (LabelScale * std::min(way.Length(), MaxLabelDistance)));
+    // Its own car would hide it.
+    const Vector3 place = carCanvas_Tr->Parent()->Position();
+    carCanvas_Tr->SetPosition(place + (camera->Object().Position() - place).Normalized() * LabelLead);
+    const float distance = camera->WorldToScreen(carCanvas_Tr->Position()).Z;
+    carCanvas_Tr->SetRotation(camera->Object().Rotation());
+    carCanvas_Tr->SetLocalScale(Vector3::One() * (LabelScale * Clamp(distance, 0.0f, MaxLabelDistance)));
+    if (_label && _car) PlaceLabel(*camera);
+}
+
+void CarVisuals_Script::PlaceLabel(const Camera& camera) {
+    const bool isNamed = _carNicknamePanel && _carNicknamePanel->ActiveSelf();
+    const SceneObject* shown = isNamed ? _carNicknamePanel.Get() : _carPlacePanel.Get();
+    if (!shown) return;
+    const Vector3 middle = camera.WorldToScreen(shown->Position());
+    const Vector2 size = isNamed ? _nameSize : shown->Size();
+    const Vector3 corner = camera.WorldToScreen(shown->PointToWorld({size.X * 0.5f, size.Y * 0.5f, 0.0f}));
+    _labelMiddle = {middle.X, middle.Y};
+    _labelHalf = Vector2{corner.X, corner.Y} - _labelMiddle;
+    _labelDistance = _car->IsPlayerCar ? 0.0f : middle.Z;
+    _givesWay = GivesWay();
+    _label->SetAlpha(MoveTowards(_label->Alpha(), _givesWay ? 0.0f : 1.0f, LabelFade * Time::Delta()));
+}
+
+// Where labels would lie on each other, the player's own can be read, then the nearest one.
+bool CarVisuals_Script::GivesWay() const {
+    const float gap = _givesWay ? LabelGap : 0.0f;
+    return std::ranges::any_of(_car->RaceManager().CarsInRace(), [this, gap](const Ref<CarMainScript>& car) {
+        const CarVisuals_Script& other = *car->CarVisuals_Script;
+        if (other._givesWay || other._labelDistance >= _labelDistance) return false;
+        const Vector2 way = other._labelMiddle - _labelMiddle;
+        const Vector2 room = other._labelHalf + _labelHalf;
+        return std::fabs(way.X) < room.X + gap && std::fabs(way.Y) < room.Y + gap;
+    });
 }
 
 void CarVisuals_Script::SetBuffArrows(SpritePtr sprite) {
@@ -151,6 +186,10 @@ void CarVisuals_Script::ShowNickname(bool isPlayer) {
 }
 void CarVisuals_Script::HideNickname() {
     Show(_carNicknamePanel, false);
+}
+
+void CarVisuals_Script::HideLabels() {
+    Show(carInfo_Tr, false);
 }
 
 void CarVisuals_Script::SetPlayerFacePreviewLayerToRenders() {

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "engine/motion/animator.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "engine/ui/value_controls.h"
 
 namespace Engine {
+class Camera;
 class MeshRenderer;
 }
 
@@ -36,6 +38,7 @@ public:
     void UpdateCarPlace(int carPlace, const std::string& newPlaceText);  // from 1
     void ShowNickname(bool isPlayer = false);
     void HideNickname();
+    void HideLabels();  // all of them, for good
     void SetPlayerFacePreviewLayerToRenders();
     void UpdateCarSpeed(float newSpeed);  // for developers
     void UpdateCarSpeedColor(Engine::Color color);
@@ -46,6 +49,8 @@ public:
 private:
     void OnPhysicsStep() override;
     void OnLateStep() override;
+    void PlaceLabel(const Engine::Camera& camera);
+    bool GivesWay() const;
 
     VALUE(float, steering_Mult, 180.0f);
     VALUE(float, steering_Lerp, 10.0f);  // a second
@@ -53,6 +58,7 @@ private:
     // The labels; a car can do without any of them.
     OPTIONAL_FIELD(Engine::SceneObject, carInfo_Tr);    // goes along with the pilot
     OPTIONAL_FIELD(Engine::SceneObject, carCanvas_Tr);  // turns to the camera
+    OPTIONAL_FIELD(Engine::CanvasGroup, _label);        // the place or the name
     OPTIONAL_FIELD(Engine::Text, carPlace_Text);
     OPTIONAL_FIELD(Engine::Text, carSpeed_Text);
     OPTIONAL_FIELD(Engine::SceneObject, playerIndicatorImage);
@@ -70,6 +76,11 @@ private:
     Engine::Handle<CarMainScript> _car;
     Engine::Handle<Engine::SceneObject> _playerTr;  // the pilot
     float _previousSteering = 0.0f;                 // degrees
+    Engine::Vector2 _nameSize;
+    Engine::Vector2 _labelMiddle;  // on the screen
+    Engine::Vector2 _labelHalf;
+    float _labelDistance = 0.0f;
+    bool _givesWay = false;
     bool _buff = false;
     bool _blockFrontWheels = false;
     bool _isInfinityBuffMode = false;

@@ -2,6 +2,8 @@
 
 #include "engine/scene/world.h"
 #include "race_engine/car/car_main_script.h"
+#include "race_engine/driving/car_path_finder.h"
+#include "race_engine/driving/race_manager.h"
 
 namespace Tumble {
 
@@ -20,7 +22,7 @@ void CameraManager::Initialize(CarMainScript& playerCar) {
     _cameraPos_Offset = _defaultPos_Offset;
     _cameraLook_Offset = _defaultLook_Offset;
     _defaultDamping = _cinFollow->Damping();
-    _thisCameraCar_Tr = playerCar.Object();
+    _car = playerCar;
     if (_emojisController_Tr) _emojisDefaultSize = _emojisController_Tr->LocalScale().X;
     UpdateCameraTrs();
     _cameraFollow_Tr->Jump();
@@ -30,14 +32,18 @@ void CameraManager::Initialize(CarMainScript& playerCar) {
 }
 
 void CameraManager::OnPhysicsStep() {
-    if (!_thisCameraCar_Tr) return;
+    if (!_car) return;
     if (_isPulsing) SetNitroEffect();
     UpdateCameraTrs();
 }
 
 void CameraManager::UpdateCameraTrs() {
-    const Vector3 position = _thisCameraCar_Tr->Position();
-    const Vector3 forward = _thisCameraCar_Tr->Forward();
+    const Vector3 position = _car->Object().Position();
+    // Behind the finish it looks along the road, while the car turns into its place.
+    const Vector3 forward =
+        _car->CarFinished()
+            ? _car->RaceManager().Spline().Curve().Evaluate(_car->CarPathFinder->Current_Percent()).Forward
+            : _car->Object().Forward();
     _previousCarForward =
         Lerp(_previousCarForward, Vector3{forward.X, 0.0f, forward.Z}.Normalized(), Time::PhysicsStep());
     _cameraLook_Tr->Object().SetPosition(position + _previousCarForward * _cameraLook_Offset);

@@ -45,7 +45,7 @@ private:
     VALUE(float, _nitroEndTime, 1.2f);
     VALUE(Engine::Curve, _nitroCurve, Engine::Curve::Linear());
 
-    Engine::Handle<Engine::SceneObject> _thisCameraCar_Tr;
+    Engine::Handle<CarMainScript> _car;
     Engine::Vector3 _previousCarForward;  // smoothed, level; it grows from nothing, so that the camera draws back
     float _cameraPos_Offset = 0.0f;
     float _cameraLook_Offset = 0.0f;

@@ -36,10 +36,11 @@ Task<> RaceResultOverlay::RenderAsync(Shared<RaceResultContext> args) {
     _lastPlaceView->Object().SetActive(false);
 
     const RaceResult& result = *args->Result;
+    const int place = RaceResultExtensions::AsPlayerPlace(result);
+    _placesView->Render(place);
     const Shared<EventSocket> socket = result.EventResult ? result.EventResult->Socket : nullptr;
     // A step that was passed has moved the event on.
-    const bool isPassed =
-        result.Chain && ChainExtensions::IsPassed(*result.Chain, RaceResultExtensions::AsPlayerPlace(result));
+    const bool isPassed = result.Chain && ChainExtensions::IsPassed(*result.Chain, place);
     const int number = socket ? socket->CurrentIndex + (isPassed ? 0 : 1) : BaseRaceIndex(Context());
     co_await RenderRaceTitle(Context(), *_eventsService, socket, number, *_titleText, *_subTitleText);
     _raceInfo->Object().SetActive(_developerService->RaceInfoEnabled());

@@ -9,6 +9,7 @@
 #include "model/race.h"
 #include "model/screens.h"
 #include "race_screens/results/race_result_cell_behaviour.h"
+#include "race_screens/results/race_reward_places_behaviour.h"
 
 namespace Tavren::Services {
 struct IAudioTrackService;
@@ -43,6 +44,7 @@ private:
     FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _subTitleText);
     FIELD(Engine::TimelinePlayer, _intro);
+    FIELD(RaceRewardPlacesBehaviour, _placesView);
     FIELD(DevelopResultsBehaviour, _raceInfo);
     FIELD(RaceResultCellBehaviour, _lastPlaceView);
     FIELD(Engine::Button, _actionButton);
