@@ -23,6 +23,11 @@ bool Contains(const std::vector<CollectableType>& types, CollectableType type) {
     return std::ranges::find(types, type) != types.end();
 }
 
+// What only workouts and hunts need. Their screens have it in the place of the tickets.
+bool IsForTraining(CollectableType type) {
+    return type == CollectableType::SimpleDumbbell || type == CollectableType::Keys;
+}
+
 bool IsLesson(const Lumo::IUiService::OverlayRef& overlay) {
     return dynamic_cast<const Services::ILeavesCollectables*>(overlay.Pointer()) != nullptr;
 }
@@ -64,13 +69,13 @@ void CollectablesBehaviour::Refresh(Lumo::IUiService::OverlayRef opened) {
 }
 
 void CollectablesBehaviour::Ordered(const Types& types) {
-    const bool hasTraining = Contains(types, CollectableType::SimpleDumbbell) || Contains(types, CollectableType::Keys);
+    const bool hasTraining = _guest || std::ranges::any_of(types, IsForTraining);
     for (CollectableView* view : _collectableViews) {
         const bool isNeeded = Contains(types, view->Type());
         if (view->Type() == CollectableType::Tickets)
             view->SetWanted(!hasTraining);
-        else if (view->Type() == CollectableType::SimpleDumbbell || view->Type() == CollectableType::Keys)
-            view->SetWanted(isNeeded);
+        else if (IsForTraining(view->Type()))
+            view->SetWanted(isNeeded || view->Type() == _guest);
         view->SetOrder(isNeeded);
     }
 }
@@ -80,6 +85,20 @@ CollectableView* CollectablesBehaviour::FindVisible(CollectableType type) const 
         return view->Type() == type && view->Object().ActiveSelf();
     });
     return found == _collectableViews.end() ? nullptr : *found;
+}
+
+// A counter that no screen needs comes for as long as something flies to it.
+CollectableView* CollectablesBehaviour::Welcome(CollectableType type) {
+    const bool hasRoom = !FindVisible(CollectableType::SimpleDumbbell) && !FindVisible(CollectableType::Keys);
+    if (IsForTraining(type) && hasRoom) {
+        _guest = type;
+        Refresh();
+        Engine::After(GuestDuration, [this] {
+            _guest.reset();
+            Refresh();
+        }).Until(*this);
+    }
+    return FindVisible(type);
 }
 
 // ---- Amounts
@@ -98,7 +117,7 @@ int CollectablesBehaviour::FetchRenderValue(int amount) {
 }
 
 void CollectablesBehaviour::Append(CollectableType type, int amount) {
-    CollectableView* view = FindVisible(type);
+    CollectableView* view = Welcome(type);
     if (!view) return;
     const Engine::Vector3 target = view->AppendTarget().Position();
     const int count = FetchRenderValue(amount);
