@@ -103,9 +103,10 @@ void DriveThroughTheGame(benchmark::State& state) {
     player.ReachTheHub();
     GameRun& game = player.Game;
     const Shared<Car> car = game.Get<Tavren::Services::ICarService>().SelectedAsync().Result();
+    const List<Track> tracks = game.Get<Tavren::Services::ITracksService>().ListAsync(true).Result();
     std::printf("%-24s%9s%9s%9s%9s\n", "milliseconds", "median", "99 %", "99.9 %", "slowest");
     for (auto _ : state) {
-        for (const Shared<Track>& track : game.Get<Tavren::Services::ITracksService>().ListAsync(true).Result()) {
+        for (const Shared<Track>& track : tracks) {
             if (!track->IndexedTrackId.ends_with(state.range(0) ? "Night" : "Day")) continue;
             Start(game.Get<Lumo::IScenesService>().OpenAsync<Tavren::Services::CoreLoader>(
                 Share(CoreContext{.Car = car, .Track = track})));

@@ -137,8 +137,12 @@ TEST_F(RacePreview, BringsTheFastestCarsForTheTrackFirst) {
     // Two strong ones that he could have by now take part in the advice: three for five cars.
     EXPECT_EQ(Cars(), "meteor! roadster! courier+ pepper badger mitten puddle");
     EXPECT_EQ(Game->Me()->SelectedCarId, "mitten");
+    // It is at home on ice, and there is none.
+    EXPECT_TRUE(FindByName("_wrongRoadSign"));
+    SavePicture(Game->World.World(), "race_preview_wrong_car");
     Game->Finger.Tap(*Preview->CarListView().Views()[2]);
     EXPECT_EQ(Game->Me()->SelectedCarId, "courier");
+    EXPECT_FALSE(FindByName("_wrongRoadSign"));
 
     // While he learns to choose, his third car is chosen for him. He has no shop yet, and so no ultra nitro.
     Save(Me().SelectedCarId("mitten").TutorialStep(int(TutorialStep::GoToPilot1)));

@@ -24,6 +24,7 @@
 #include "race/race_service.h"
 #include "race_screens/preview/low_meta_score_overlay.h"
 #include "roulette/roulette_service.h"
+#include "tracks/road_parts.h"
 #include "tutorial/tutorial_service.h"
 
 namespace Tavren::Ui {
@@ -129,6 +130,9 @@ Task<> RacePreviewOverlay::OnCarSelected(CarPtr car) {
     _metaScoreNoticeView->Render(_lastRenderArgs->Track, IsEvent() ? _lastRenderArgs->EventContext->Chain : nullptr);
     const SurfaceType surface = (co_await _carService->SurfaceAsync(car)).Type;
     _selectedCarTypeImage->SetSprite(co_await _assetsService->SurfaceIconAsync(surface));
+    const auto road = Services::RoadPartInfoExtensions::AsRoadParts(*_lastRenderArgs->Track);
+    _wrongRoadSign->SetActive(
+        !road.empty() && std::ranges::none_of(road, [surface](const auto& part) { return part->RoadType == surface; }));
     co_await RenderUpgradeButtonAsync(car);
     co_await _trackCarPreview->ShowCarPreview(car);
 }

@@ -87,6 +87,7 @@ private:
     FIELD(RacePreviewHeaderView, _headerView);
     FIELD(Engine::Text, _selectedCarTypeText);
     FIELD(Engine::Image, _selectedCarTypeImage);
+    FIELD(Engine::SceneObject, _wrongRoadSign);  // the selected car is at home nowhere on the track
     FIELD(Engine::SceneObject, _previewContentLayout);
     FIELD(Engine::SceneObject, _selectedCarLayout);
     FIELD(Engine::Button, _actionButton);
