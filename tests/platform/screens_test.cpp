@@ -151,7 +151,7 @@ TEST(Purchases, AreDeliveredUntilTheyAreConfirmed) {
         buyer.Heard.clear();
         shop->Buy(product);
         EXPECT_THAT(buyer.Heard, IsEmpty());
-        world.Frames(2);
+        world.Seconds(0.25);  // no part of a double tap on the last question
         if (answer) player.Tap(answer);
         world.Frames(2);
     };

@@ -106,7 +106,7 @@ protected:
         Preview = Game->World.Until(Game->Get<Lumo::IUiService>().OpenOverlayAsync<RacePreviewOverlay>(
             Share(RacePreviewResultContext{std::move(track), std::move(event)}), Lumo::OpenType::Single));
         Preview->ActionListener().Subscribe([this](const RacePreviewResultContext& start) { Starts.push_back(start); });
-        Game->World.Frames(2);
+        Game->World.Seconds(0.25);  // no part of a double tap on the last one
     }
     template <class T>
     T* Overlay() {

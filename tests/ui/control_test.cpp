@@ -56,6 +56,24 @@ TEST_F(ControlTest, AGroupKeepsExactlyOneToggleOn) {
     EXPECT_EQ(group.Selected(), nullptr);
 }
 
+TEST_F(ControlTest, ADoubleTapIsNotForWhatItsFirstHalfHasOpened) {
+    SceneObject& screen = Make(R"(<Button name='slot' size='400 400'/>
+        <Button name='price' size='400 400' active='false'/>)");
+    const std::vector<Button*> buttons = screen.FindAll<Button>(true);
+    SceneObject& price = buttons[1]->Object();
+    int bought = 0;
+    buttons[0]->ClickListener().Subscribe([&] { price.SetActive(true); });
+    buttons[1]->ClickListener().Subscribe([&] { ++bought; });
+
+    Finger.Tap("slot");
+    Finger.Tap("price");
+    EXPECT_EQ(bought, 0);
+    World.Seconds(0.3);
+    Finger.Tap("price");
+    Finger.Tap("price");  // fast, but for the same button
+    EXPECT_EQ(bought, 2);
+}
+
 TEST_F(ControlTest, ATabsTextStaysReadable) {
     SceneObject& screen = Make(R"(<RowLayout name='tabs' anchors='stretch'><With><ToggleGroup/></With>
         <Toggle name='a' template='widgets/TabToggle' group='#tabs' isOn='true'><Text text='A'/></Toggle>

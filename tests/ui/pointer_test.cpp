@@ -141,7 +141,7 @@ TEST_F(PointerTest, AControlMayVanishInItsOwnClick) {
         EXPECT_EQ(clicks, 2) << way;
         EXPECT_THROW(Finger.Tap("button"), InvalidOperationException);
         holder->Destroy();
-        World.Frames(2);
+        World.Seconds(0.25);  // the next tap is no part of a double one
     }
 }
 

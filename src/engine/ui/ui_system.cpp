@@ -14,6 +14,7 @@ UiSystem* current = nullptr;
 
 // A held pointer that has moved so far drags; less is an unsteady finger. Canvas units.
 constexpr float DragDistance = 24.0f;
+constexpr double DoubleTapSeconds = 0.2;  // between both halves
 
 std::vector<PointerReceiver*> ReceiversOn(const SceneObject& object) {
     std::vector<PointerReceiver*> receivers;
@@ -211,10 +212,16 @@ void UiSystem::Down(Pointer& pointer) {
     bool isKept = false;
     for (SceneObject* object = hit; object && !isKept; object = object->Parent())
         Tell(object, [&](PointerReceiver& receiver) { isKept = isKept || receiver.KeepsPress(event); });
-    if (isKept) pressed = nullptr;
+    if (isKept || IsSecondHalf(pointer, pressed)) pressed = nullptr;
     pointer.Pressed = pressed;
     if (TextField* focused = _focused.Get(); focused && &focused->Object() != pressed) focused->Unfocus();
     Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerDown(event); });
+}
+
+// A double tap was for what lay there at first, not for a price that the first half has brought under the finger.
+bool UiSystem::IsSecondHalf(const Pointer& pointer, const SceneObject* pressed) {
+    return Time::Real() - pointer.TapTime < DoubleTapSeconds && pressed != pointer.Tapped.Get() &&
+           (pointer.Event.Position - pointer.TapPosition).Length() < DragDistance;
 }
 
 // Of what was switched off meanwhile, or can't be reached any more.
@@ -267,6 +274,9 @@ void UiSystem::Up(Pointer& pointer) {
         Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerUp(event); });
     } else if (pressed) {
         const bool isClick = NearestWithReceivers(Hit(event.Position)) == pressed;
+        pointer.Tapped = pressed;
+        pointer.TapPosition = event.Position;
+        pointer.TapTime = Time::Real();
         Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerUp(event); });
         if (isClick && pressed->IsActive())
             Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerClick(event); });

@@ -45,12 +45,16 @@ private:
         Handle<SceneObject> Hit;                // what was under it when it went down
         Handle<SceneObject> Pressed;            // whose receivers heard that
         Handle<Behaviour> Dragged;
+        Handle<SceneObject> Tapped;  // last
+        Vector2 TapPosition;
+        double TapTime = -1.0;
     };
 
     Pointer& PointerOf(const InputEvent& event);
     void Hover(Pointer& pointer);
     void SetOver(Pointer& pointer, SceneObject* hit);
     void Down(Pointer& pointer);
+    static bool IsSecondHalf(const Pointer& pointer, const SceneObject* pressed);
     void Move(Pointer& pointer);
     void Up(Pointer& pointer);
     void Cancel(Pointer& pointer);
