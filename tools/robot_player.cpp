@@ -3,6 +3,7 @@
 //   robot_player              60 days
 //   robot_player 10           10 days
 //   robot_player 10 3         with three times as many races
+//   robot_player 10 0         with one sitting a day
 //   robot_player 30 1 FOLDER  and the game begins as that player with XDG_DATA_HOME=FOLDER
 //   robot_player 30 1 X.json  writes what the game has kept of that player, for tests
 //   robot_player boxes        what each box gives on average, in the league of a new player
@@ -31,11 +32,12 @@ using namespace Tavren::Models;
 
 namespace {
 
-// Races in the four sittings of a day: much at first, then a habit.
-int RacesInSitting(int day, int sitting) {
-    if (day == 0) return std::array{10, 6, 6, 6}[std::size_t(sitting)];
-    if (day < 7) return 3;
-    return sitting == 0 ? 1 : 2;
+// In the four sittings of a day, or in the only one: much at first, then a habit.
+int RacesInSitting(int day, int sitting, int pace) {
+    if (pace == 0) return day == 0 ? 10 : 4;
+    if (day == 0) return std::array{10, 6, 6, 6}[std::size_t(sitting)] * pace;
+    if (day < 7) return 3 * pace;
+    return (sitting == 0 ? 1 : 2) * pace;
 }
 
 void PrintHead() {
@@ -151,10 +153,10 @@ int main(int count, char** arguments) {
         PrintHead();
         int races = 0;
         for (int day = 0; day < days; ++day) {
-            for (int sitting = 0; sitting < 4; ++sitting) {
+            for (int sitting = 0; sitting < (pace == 0 ? 1 : 4); ++sitting) {
                 const Engine::Duration begin = Engine::Duration::FromHours(day * 24.0 + sitting * 4.5);
                 if (world.Age() < begin) world.Pass(begin - world.Age());
-                const int planned = RacesInSitting(day, sitting) * pace;
+                const int planned = RacesInSitting(day, sitting, pace);
                 robot.Play(planned);
                 races += planned;
                 if (day == 0) PrintLine(world, robot, day + 1, races);
@@ -168,10 +170,10 @@ int main(int count, char** arguments) {
                 if (std::abs(amount) >= 0.05 * days) std::printf("  %s %.1f", what.c_str(), amount / days);
             std::puts("");
         }
-        std::puts("\nwhat             times first longest pause, in days");
+        std::puts("\nwhat             times first longest pause, in days  pauses of more than 30 hours");
         for (const auto& [what, pace] : robot.Paces())
-            std::printf("%-16s %5d %5.1f %13.1f\n", what.c_str(), pace.Count, pace.First.TotalDays(),
-                        std::max(pace.LongestPause, world.Age() - pace.Last).TotalDays());
+            std::printf("%-16s %5d %5.1f %13.1f %18d\n", what.c_str(), pace.Count, pace.First.TotalDays(),
+                        std::max(pace.LongestPause, world.Age() - pace.Last).TotalDays(), pace.LongPauses);
         std::puts("\nevent            starts races  won");
         for (const auto& [id, record] : robot.Events())
             std::printf("%-16s %6d %5d %4d\n", id.c_str(), record.Starts, record.Races, record.Wins);

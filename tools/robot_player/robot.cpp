@@ -7,6 +7,7 @@
 #include "events/events_service.h"
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
+#include "model/daily.h"
 #include "model/progress.h"
 #include "model/roulette.h"
 #include "model/scores.h"
@@ -14,6 +15,7 @@
 #include "progress/progress_service.h"
 #include "race/race_service.h"
 #include "roulette/roulette_service.h"
+#include "store/daily_service.h"
 #include "tracks/tracks_service.h"
 
 using namespace Tavren::Models;
@@ -50,6 +52,7 @@ void Robot::DoChores() {
     Do("research road", &Robot::TakeResearches);
     Do("boxes", &Robot::OpenBoxes);
     Do("roulette", &Robot::Train);
+    Do("shop", &Robot::VisitShop);
     LevelUpCars();
     Do("dice", &Robot::RollDice);
     Do("hunts", &Robot::Hunt);
@@ -82,6 +85,7 @@ void Robot::Did(const char* what) {
         pace.First = now;
     else
         pace.LongestPause = std::max(pace.LongestPause, now - pace.Last);
+    if (pace.Count > 1 && now - pace.Last > Duration::FromHours(30.0)) ++pace.LongPauses;
     pace.Last = now;
 }
 
@@ -182,7 +186,20 @@ void Robot::Train() {
     }
 }
 
-// The best car of each surface goes first; others only when coins are plenty.
+// Takes the free deal of the day, and buys cards when it has coins for much more.
+void Robot::VisitShop() {
+    if (_world.Player()->MaxCups < _world.Params().Values->Default->ShopUnlockCupsCount) return;
+    IDailyService& deals = _world.Get<IDailyService>();
+    for (const Shared<DailySocket>& deal : _world.Wait(deals.ListAsync())) {
+        const bool isCheap =
+            deal->PriceType == PriceType::Soft && Holds(CollectableType::Soft) >= 10 * deal->PriceValue;
+        if (deal->Acquired || (deal->PriceType != PriceType::None && !isCheap)) continue;
+        _world.Wait(deals.ApplyAsync(deal));
+        Did("deal of the day");
+    }
+}
+
+// The best car of each surface goes first; others only when coins are plenty, or when the last level is a day ago.
 void Robot::LevelUpCars() {
     ICarService& cars = _world.Get<ICarService>();
     for (bool hasChanged = true; hasChanged;) {
@@ -200,7 +217,9 @@ void Robot::LevelUpCars() {
             if (!details->Next || car->Count < details->Next->RequiresCount) continue;
             const bool isBest =
                 std::ranges::any_of(best, [&](const auto& one) { return one.second.second == car->Id; });
-            if (Holds(CollectableType::Soft) < details->Next->LevelUpSoftCost * (isBest ? 1 : 4)) continue;
+            const Collectable price{CollectableType::Soft, details->Next->LevelUpSoftCost};
+            const bool hasWaited = _world.Age() - _paces["level of a car"].Last > Duration::FromHours(18.0);
+            if (isBest || hasWaited ? Holds(price.Type) < price.Amount : !HasPlenty(price)) continue;
             _world.Wait(cars.LevelUpAsync(car->Id));
             ++_diary.LevelUps;
             Did("level of a car");

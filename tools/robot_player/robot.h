@@ -49,10 +49,12 @@ struct Pace {
     Engine::Duration First;  // since the player began
     Engine::Duration Last;
     Engine::Duration LongestPause;
+    int LongPauses = 0;  // of more than 30 hours
 };
 
 // Plays like somebody who likes the game: races with the best car, opens boxes, trains, levels up the cars that it
-// races with, takes part in events. Watches no advertisements, pays nothing and never uses nitro.
+// races with, takes part in events. Saves its gems for second tries at them, watches no advertisements, pays nothing
+// and never uses nitro.
 class Robot {
 public:
     explicit Robot(RobotWorld& world) : _world(world) {}
@@ -79,6 +81,7 @@ private:
     Models::Shared<Models::BoxResult> Chosen(Models::Shared<Models::BoxResult> result);
     void Pay(Models::Shared<Models::BoxResult> result);
     void Train();
+    void VisitShop();
     void LevelUpCars();
 
     void Race();
@@ -86,11 +89,13 @@ private:
     void RaceEvents();
     void RollDice();
     void Hunt();
-    void SpinWheel();
+    void SpinWheel(Models::Shared<Models::EventSocket> event);
     Models::Shared<Models::RaceResult> Drive(Models::Shared<Models::Track> track,
                                              Models::Shared<Models::EventContext> event);
     Models::Shared<Models::Car> ChooseCar(const Models::Track& track, const Models::Event* event, float* score);
     int Holds(Models::CollectableType type);
+    // What it could do without may cost half of what it holds.
+    bool HasPlenty(const Models::Collectable& price) { return Holds(price.Type) >= 2 * price.Amount; }
 
     RobotWorld& _world;
     Diary _diary;

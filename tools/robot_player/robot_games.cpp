@@ -19,20 +19,27 @@ using namespace Tavren::Services;
 
 namespace Tavren::Robot {
 
-// Races each open event as long as there are tickets and it goes well.
+// Races each open event as long as there are tickets and it goes well; first the one that takes a single ticket. What
+// it has lost it tries again in the next sitting: the same rivals would win until then.
 void Robot::RaceEvents() {
     IEventsService& events = _world.Get<IEventsService>();
     if (_world.Player()->MaxCups < _world.Params().Values->Default->EventsUnlockCupsCount) return;
     _world.Wait(events.RefreshEventsAsync());
     _world.Wait(events.RefreshTicketsAsync());
-    for (Shared<EventSocket> socket : _world.Wait(events.ListActiveAsync(false))) {
+    List<EventSocket> sockets = _world.Wait(events.ListActiveAsync(false));
+    std::ranges::stable_partition(sockets, [](const auto& one) { return one->VisualType == VisualType::FortuneWheel; });
+    for (Shared<EventSocket> socket : sockets) {
         if (socket->VisualType == VisualType::Dice) continue;
         EventRecord& record = _events[socket->TemplateId];
         if (!socket->Viewed) {
             socket = _world.Wait(events.ViewEventAsync(socket)).first;
             ++record.Starts;
         }
-        while (!socket->Completed && !socket->EntryValue && Holds(CollectableType::Tickets) > 0) {
+        while (!socket->Completed && Holds(CollectableType::Tickets) > 0) {
+            if (socket->EntryValue) {
+                if (!HasPlenty(*socket->EntryValue)) break;
+                socket = _world.Wait(events.RetryEventAsync(socket));
+            }
             const auto step = _world.Wait(events.FindStepAsync(socket, true));
             if (!step) break;
             const auto context = Share(EventContext{socket, step});
@@ -45,7 +52,7 @@ void Robot::RaceEvents() {
             const auto result = _world.Wait(events.CompleteNextAsync(context, race, true));
             const bool isPassed = result->Complete || result->Socket->CurrentIndex > socket->CurrentIndex;
             if (socket->VisualType == VisualType::FortuneWheel && result->Socket->CurrentIndex > socket->CurrentIndex)
-                SpinWheel();
+                SpinWheel(result->Socket);
             if (result->Complete) {
                 ++_diary.EventsWon;
                 ++record.Wins;
@@ -56,13 +63,15 @@ void Robot::RaceEvents() {
     }
 }
 
-void Robot::SpinWheel() {
+// The spin moves its event on.
+void Robot::SpinWheel(Shared<EventSocket> event) {
     IWheelService& wheel = _world.Get<IWheelService>();
     List<WheelValuePool> pools;
     for (const Shared<WheelValuePool>& pool : _world.Params().Wheel->Values)
         if (WheelExtensions::Available(*pool, Holds(CollectableType::Cups))) pools.push_back(pool);
     const auto reward = _world.Wait(wheel.ToEventRewardAsync(WheelDraw::Reward(pools)->Reward));
     _world.Wait(wheel.ApplyRewardAsync(reward));
+    _world.Save(Properties::Builder(_world.Player()).EventsSocket(event));
     ++_diary.Spins;
     Did("fortune wheel");
 }

@@ -31,6 +31,7 @@
 #include "race/register.h"
 #include "robot_player/stand_ins.h"
 #include "roulette/register.h"
+#include "store/default_daily_service.h"
 #include "tracks/default_tracks_service.h"
 #include "tracks/register.h"
 
@@ -58,6 +59,7 @@ RobotWorld::RobotWorld(Shared<ParamsWrapper> params, Shared<Properties> player, 
     RegisterDice(_container);
     RegisterRoulette(_container);
     RegisterTracks(_container);
+    _container.Single<IDailyService, DefaultDailyService>();
     _container
         .Collection<Lumo::IBootstrapService, LocalActivityService, DefaultUserBootstrapService, DefaultTracksService>();
     if (player) Save(Properties::Builder(player));
