@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "engine/audio/audio_clip.h"
 #include "engine/core/file.h"
 #include "engine/core/log.h"
 #include "engine/draw/game_window.h"
@@ -49,6 +50,7 @@ void Run(std::span<const char* const> arguments) {
         // What runs as a phone has fingers.
         Engine::Input::PresentMouseAsTouch(Platform::Settings().Device != Platform::DeviceType::Editor);
         Engine::Start(Engine::Scenes::LoadAsync("Root").Finished());
+        Engine::AudioClip::PrepareAll("MainAmbiance2");
         Engine::RunInWindow(world, {.Title = "Tavren", .Canvas = settings.Screen});
     }
     Lumo::UnsafeContextContainer::Instance().Dispose();

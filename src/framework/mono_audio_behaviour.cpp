@@ -10,6 +10,8 @@ namespace Lumo {
 BEHAVIOUR(MonoAudioBehaviour)
 
 namespace {
+// Of one clip that starts again so soon, nobody hears more than that it is louder.
+constexpr int SameMoment = Engine::AudioClip::SampleRate / 25;
 // Part of what the engine says when a scene has brought ears of its own.
 constexpr std::string_view SafeMarker = "ensure there is always exactly one audio listener";
 }
@@ -41,8 +43,8 @@ void MonoAudioBehaviour::SetVolume(float volume) {
 }
 
 void MonoAudioBehaviour::Start(Engine::AudioSource& source, float volume, OnComplete onComplete, bool isDynamic) {
-    source.Play();
     source.SetVolume(volume);
+    source.Play();
     std::erase_if(_audioInstances, [&](const Sound& one) { return one.Source == &source; });
     _audioInstances.push_back({source, std::move(onComplete), isDynamic});
 }
@@ -53,9 +55,13 @@ void MonoAudioBehaviour::Play(Engine::AudioSource& source, float volume, OnCompl
 
 void MonoAudioBehaviour::Play(AudioClipPtr clip, float volume, OnComplete onComplete) {
     if (!clip) return;
+    const bool isHeard = std::ranges::any_of(Playing(clip.get()), [](const auto& source) {
+        return source->IsPlaying() && !source->IsMuted() && source->PlayPosition() < SameMoment;
+    });
     const Engine::Ref<Engine::SceneObject> object = Engine::SceneObject::Create("$dynamic-" + clip->Name(), &Object());
     Engine::AudioSource& source = object->Add<Engine::AudioSource>();
     source.SetClip(std::move(clip));
+    source.SetMuted(isHeard);
     Start(source, volume, std::move(onComplete), true);
 }
 

@@ -1,15 +1,30 @@
 #include "framework/tavren_audio_services.h"
 
 #include "engine/scene/world.h"
+#include "engine/ui/control.h"
+#include "framework/mono_audio_behaviour.h"
 
 namespace Tavren::Services {
 
 BEHAVIOUR(TavrenAudioTrackService)
+BEHAVIOUR(TapSoundBehaviour)
+
+namespace {
+// The engine keeps its clips as long as the world lives.
+Lumo::AudioClipPtr ClipOf(AudioTrackType type) {
+    const Engine::AudioClip* clip = Engine::AudioClip::Load(Engine::EnumText(type));
+    return clip ? Lumo::AudioClipPtr(std::shared_ptr<void>(), clip) : nullptr;
+}
+}
 
 Engine::Task<Lumo::AudioClipPtr> TavrenAudioTrackService::LoadClipAsync(AudioTrackType type) {
-    // The engine keeps its clips as long as the world lives.
-    const Engine::AudioClip* clip = Engine::AudioClip::Load(Engine::EnumText(type));
-    co_return clip ? Lumo::AudioClipPtr(std::shared_ptr<void>(), clip) : nullptr;
+    co_return ClipOf(type);
+}
+
+void TapSoundBehaviour::OnWake() {
+    Engine::Button::TapListener().Subscribe(*this, [] {
+        if (auto* audio = Lumo::MonoAudioBehaviour::Instance()) audio->Play(ClipOf(AudioTrackType::Tap1), 1.0f, {});
+    });
 }
 
 void LazyBehaviourCoreAudioService::SetEnabled(bool isEnabled) {

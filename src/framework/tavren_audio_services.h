@@ -16,6 +16,12 @@ private:
     void OnWake() override { Claim(*this); }
 };
 
+// Every tap on a button is heard. Those that answer with the same sound aren't any louder.
+class TapSoundBehaviour final : public Engine::Behaviour {
+private:
+    void OnWake() override;
+};
+
 // Mutes everything below the object tagged "CoreAudio" of the race scene.
 class LazyBehaviourCoreAudioService final : public ICoreAudioService {
 public:

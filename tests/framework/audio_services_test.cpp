@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "engine/scene/template.h"
 #include "framework/mono_audio_behaviour.h"
 #include "framework/tavren_audio_services.h"
+#include "support/player.h"
 #include "support/test_world.h"
 
 using namespace Engine;
@@ -64,6 +66,35 @@ TEST_F(AudioServicesTest, RepeatUntilTheyAreStopped) {
     World.Seconds(1);
     EXPECT_FALSE(Audio.Active(tap));
     EXPECT_TRUE(Object->Children().empty());
+}
+
+// Three currencies that are counted at once would be three times as loud.
+TEST_F(AudioServicesTest, AreHeardOnceInAMoment) {
+    const AudioClipPtr counting = Clip(AudioTrackType::Counting);
+    const auto heard = [&] {
+        return std::ranges::count_if(Object->FindAll<AudioSource>(), [](auto* source) { return !source->IsMuted(); });
+    };
+    for (int i = 0; i < 3; ++i)
+        Audio.Play(counting, 1.0f, {});
+    EXPECT_EQ(heard(), 1);
+    World.Seconds(0.2);
+    Audio.Play(counting, 1.0f, {});
+    EXPECT_EQ(heard(), 2);
+}
+
+TEST_F(AudioServicesTest, AnswerEveryTapOnAButton) {
+    Object->Add<TapSoundBehaviour>();
+    const auto screen = Templates::Parse(
+        R"(<Canvas anchors="stretch"><Button name="open" size="200 200"/><Button name="locked" size="200 200" offset="0 400" isInteractable="false"/></Canvas>)");
+    screen->Copy();
+    Player player(World);
+    const AudioClipPtr tap = Clip(AudioTrackType::Tap1);
+    player.Tap("open");
+    EXPECT_TRUE(Audio.Active(tap));
+    World.Seconds(1);
+    const Vector3 place = player.Find("locked").Position();
+    player.Tap(Vector2{place.X, place.Y});
+    EXPECT_FALSE(Audio.Active(tap));
 }
 
 TEST_F(AudioServicesTest, StartASourceOnlyOnce) {

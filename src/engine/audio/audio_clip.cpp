@@ -87,6 +87,14 @@ std::vector<std::string> AudioClip::AllNames() {
     return names;
 }
 
+void AudioClip::PrepareAll(std::string_view music) {
+    constexpr float longestEffect = 10.0f;  // seconds
+    const auto prepare = [](const AudioClip* clip) { static_cast<const SoundClip*>(clip)->Prepare(); };
+    if (const AudioClip* clip = Load(music)) prepare(clip);
+    for (const std::string& name : AllNames())
+        if (const AudioClip* clip = Load(name); clip->Seconds() < longestEffect) prepare(clip);
+}
+
 std::shared_ptr<const AudioClip> AudioClip::Create(std::string name, std::vector<float> samples) {
     auto values = std::make_shared<SoundSamples>();
     for (const float sample : samples)

@@ -121,8 +121,14 @@ bool Control::Animate(float seconds) {
     return !isAtRest;
 }
 
+Stream<Unit>& Button::TapListener() {
+    return World::Current().System<UiSystem>().Taps;
+}
+
 void Button::OnPointerClick(const PointerEvent&) {
-    if (IsUsable()) Click();
+    if (!IsUsable()) return;
+    if (UiSystem* ui = UiSystem::Find()) ui->Taps.Emit();
+    Click();
 }
 
 void Toggle::OnWake() {

@@ -78,6 +78,8 @@ private:
 
 class Button : public Control {
 public:
+    // The player has tapped a button, any one.
+    static Stream<Unit>& TapListener();
     // A click by the player, or by code.
     Stream<Unit>& ClickListener() { return _clickSubject; }
     // Runs what a click runs, whether or not the player could click.

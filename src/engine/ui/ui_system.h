@@ -35,6 +35,8 @@ public:
     bool Receive(const InputEvent& event) override;
     bool CatchesTapsAt(Vector2 position) override { return Hit(position) != nullptr; }
 
+    Subject<Unit> Taps;  // on buttons
+
 private:
     // What one finger, or the mouse, is doing.
     struct Pointer {

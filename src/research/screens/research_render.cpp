@@ -99,7 +99,9 @@ Engine::Task<> ResearchBehaviour::RenderEffects(Segments segments) {
     for (const Shared<ResearchEffectDetails>& segment : segments)
         way += WayOf(*segment);
     const float multiplier = way < 0.5f ? 2.0f : 1.0f;
-    if (counting) Context().Audio().Play(counting, 1.0f);
+    Lumo::IAudioService& audio = Context().Audio();
+    audio.Play(counting, 1.0f);
+    const Engine::ScopeGuard counted([&audio, counting] { audio.Stop(counting); });
     const Engine::InputGuard guard;
     _currentScrollPosY = ResearchRoad::ScrollTarget(_viewMap, last->RankCups, last->ProgressTo);
     SmoothScrollTo(way * multiplier, Engine::Ease::Linear);
