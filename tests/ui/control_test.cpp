@@ -167,6 +167,11 @@ TEST_F(ControlTest, ATextFieldTakesWhatIsTyped) {
     EXPECT_EQ(field.Content(), "twolines");
     Input::Feed(InputEvent::Release(Key::Control));
 
+    field.Unfocus();
+    Finger.Tap(field);
+    Finger.Type("Max");  // in the place of what was there
+    EXPECT_EQ(field.Content(), "Max");
+
     int escapes = 0;
     Input::KeyListener().Subscribe([&escapes](Key key) { escapes += key == Key::Escape; });
     Finger.Press(Key::Escape);  // leaves the field, not the screen

@@ -219,8 +219,11 @@ void TextField::OnPointerDown(const PointerEvent& event) {
     if (!IsUsable()) return;
     const bool hadFocus = HasFocus();
     Focus();
-    // The first tap puts the cursor at the end of what is there: short names are mostly gone on with.
-    MoveTo(hadFocus ? LetterAt(event.Position) : int(DecodeUtf8(_text.Get()).size()), false);
+    // Who taps on a name and types wants another one; the next tap goes into it.
+    if (hadFocus)
+        MoveTo(LetterAt(event.Position), false);
+    else
+        SelectAll();
 }
 
 bool TextField::WantsDrag(Vector2 direction) const {
@@ -241,6 +244,11 @@ void TextField::MoveTo(int letter, bool selects) {
     if (!selects) _anchor = _caret;
     _blink = 0.0f;
     Show();
+}
+
+void TextField::SelectAll() {
+    MoveTo(0, false);
+    MoveTo(int(DecodeUtf8(_text.Get()).size()), true);
 }
 
 void TextField::Replace(std::string_view typed) {
@@ -314,8 +322,7 @@ bool TextField::Take(const InputEvent& event) {
     }
     if (!isCommand) return event.Key != Key::F1 && event.Key != Key::F12;
     if (event.Key == Key::A) {
-        MoveTo(0, false);
-        MoveTo(int(letters.size()), true);
+        SelectAll();
     } else if (event.Key == Key::V) {
         Replace(Clipboard::Text());
     } else if ((event.Key == Key::C || event.Key == Key::X) && _caret != _anchor) {

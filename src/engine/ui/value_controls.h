@@ -122,6 +122,7 @@ private:
     void OnFocusChanged(bool hasFocus);
     void Replace(std::string_view typed);  // what is selected, or puts it at the cursor
     void MoveTo(int letter, bool selects);
+    void SelectAll();
     int LetterAt(Vector2 screenPosition) const;
     void Show();
 
