@@ -4,7 +4,6 @@
 #include "engine/core/log.h"
 #include "engine/core/worker.h"
 #include "engine/scene/world.h"
-#include "framework/scene_loaders.h"
 #include "platform/device_preferences.h"
 
 namespace Tavren::Services {
@@ -16,12 +15,6 @@ void Report(std::string_view what) {
     const Engine::ErrorText error = Engine::Describe(std::current_exception());
     Engine::Log::Warning("[BufferedStorageService]: " + std::string(what) + " " + error.Message);
     Engine::Log::Write(Engine::LogType::Exception, "[" + error.Kind + "]: " + error.Message);
-}
-
-// Where a late frame would cost the player something.
-bool IsDriving() {
-    const Engine::Scene* scene = Engine::Scenes::Active();
-    return scene && (scene->Name() == CoreSceneReference().Name() || scene->Name() == RunnerSceneReference().Name());
 }
 }
 
@@ -39,23 +32,22 @@ void BufferedStorageService::OnFocus(bool hasFocus) {
 }
 
 Engine::Task<> BufferedStorageService::StoreAsync(std::string key, Engine::Any value) {
-    WriteLater(WriteDelay);
+    WriteLater();
     return EphemeralStorageService::StoreAsync(std::move(key), std::move(value));
 }
 
 Engine::Task<> BufferedStorageService::DeleteAsync(std::string key) {
-    WriteLater(WriteDelay);
+    WriteLater();
     return EphemeralStorageService::DeleteAsync(std::move(key));
 }
 
 // Changes that come meanwhile are written with the first one.
-void BufferedStorageService::WriteLater(double seconds) {
+void BufferedStorageService::WriteLater() {
     if (std::exchange(_isWriteDue, true)) return;
     Engine::After(
-        seconds,
+        WriteDelay,
         [this] {
             _isWriteDue = false;
-            if (IsDriving()) return WriteLater(1.0);
             Engine::Start(WriteAsync());
         },
         Engine::TimerClock::Unscaled)

@@ -7,7 +7,7 @@
 namespace Tavren::Services {
 
 // Everything that the game keeps between runs, in memory. It reaches the disk as one document before a scene opens,
-// some seconds after a change unless a race runs, and when the player turns to something else or quits.
+// a second after a change, and when the player turns to something else or quits.
 class BufferedStorageService final : public Engine::Behaviour,
                                      public Lumo::EphemeralStorageService,
                                      public IBufferedStorageService,
@@ -17,7 +17,7 @@ public:
     // The first document that couldn't be read whole. What was readable in it goes on.
     static constexpr const char* DamagedKey = "lumo.storage.buffered.damaged";
 
-    static constexpr double WriteDelay = 5.0;  // seconds after a change
+    static constexpr double WriteDelay = 1.0;  // seconds after a change
 
     bool Persist() override;
     void Inflate() override;
@@ -31,7 +31,7 @@ private:
     void OnPause(bool isPaused) override;
     void OnFocus(bool hasFocus) override;
     void OnQuit() override { Persist(); }
-    void WriteLater(double seconds);
+    void WriteLater();
     Engine::Task<> WriteAsync();
     static Values LastGoodValues();
 

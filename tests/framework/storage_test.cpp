@@ -151,7 +151,7 @@ TEST(Storage, SurvivesDamageToTheFileAroundIt) {
     EXPECT_EQ(cars(""), 2u);
 }
 
-TEST(Storage, IsWrittenSomeSecondsAfterAChange) {
+TEST(Storage, IsWrittenSoonAfterAChange) {
     Device device;
     const auto written = [&] {
         Workers::Drain();
@@ -161,10 +161,10 @@ TEST(Storage, IsWrittenSomeSecondsAfterAChange) {
             .GetText(Device::Storage::ContentKey);
     };
     device.Store->SetAsync("a", 1).Result();
-    device.World.Seconds(Device::Storage::WriteDelay - 1.0);
+    device.World.Seconds(Device::Storage::WriteDelay - 0.1);
     device.Store->SetAsync("b", 2).Result();
     EXPECT_EQ(written(), "");
-    device.World.Seconds(1.1);
+    device.World.Seconds(0.2);
     EXPECT_THAT(written(), HasSubstr("\"a\":1,\"b\":2"));
     device.Store->DeleteAsync("a").Result();
     device.World.Seconds(Device::Storage::WriteDelay + 0.1);
