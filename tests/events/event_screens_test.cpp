@@ -263,9 +263,9 @@ TEST_F(EventScreens, SayWhatAnEventIsAbout) {
         int Rewards;
         int Done;
     } cases[] = {
-        {SocketOf("rainCheck"), "For a short time", 6, 4},
+        {SocketOf("rainCheck"), "Ends in", 6, 4},
         {Socket("lonelyRoad", {"soft:200", "moto:3", "revenant:4"}).CurrentIndex(1).Build(), "Always open", 3, 1},
-        {Socket("wheelRun", {"soft:150"}).Build(), "For a short time", 13, 0}};
+        {Socket("wheelRun", {"soft:150"}).Build(), "Ends in", 13, 0}};
     for (const auto& [event, kind, rewards, done] : cases) {
         const auto info =
             Game->World.Until(Game->Get<Lumo::IUiService>().OpenOverlayAsync<Ui::EventInfoOverlay>(event));

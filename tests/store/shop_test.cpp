@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/core/file.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/scroll_view.h"
@@ -99,6 +100,40 @@ TEST_F(Shop, OpensAtWhatIsMissing) {
     Enter({.FocusToShopBoxes = true});
     EXPECT_EQ(SelectedTab(), "Boxes");
     EXPECT_EQ(Game.Finger.WhyNot(Cell("boxEpic")), "");
+}
+
+TEST_F(Shop, StaysWhereThePlayerBuys) {
+    Enter({.CollectableType = CollectableType::Hard});
+    auto& scroll = *Game.Finger.Find("_contentScroll").Get<Engine::ScrollView>();
+    scroll.SetOffset({0.0f, scroll.Offset().Y + 400.0f});  // the section's beginning is far above
+    Game.World.Seconds(0.5);
+    Game.Finger.Tap(Cell("gems4"));
+    Game.World.Seconds(1.0);
+    const int held = Held(CollectableType::Hard);
+    Game.Finger.Tap("_acceptButton");
+    Game.World.Seconds(3.0);
+    EXPECT_GT(Held(CollectableType::Hard), held);
+    EXPECT_EQ(SelectedTab(), "Hard");
+}
+
+TEST_F(Shop, OffersItsAdvertisementsOncePerVisit) {
+    const auto offers = [&] {
+        Game.World.World().Pause(true);
+        Game.World.World().Pause(false);
+        const std::string told = Engine::ReadFile(Game.World.PersistentData() / "analytics/publisher.jsonl");
+        int count = 0;
+        for (std::size_t at = 0; (at = told.find("TrackRewardedOffer", at)) != std::string::npos; ++at)
+            ++count;
+        return count;
+    };
+    const int before = offers();
+    Enter();
+    const int first = offers() - before;
+    EXPECT_GT(first, 0);
+    Game.Finger.Tap("garageTab");
+    Game.World.Seconds(0.5);
+    Enter();
+    EXPECT_EQ(offers() - before, 2 * first);
 }
 
 TEST_F(Shop, SellsOneBoxForItsPriceHoweverFastThePlayerTaps) {

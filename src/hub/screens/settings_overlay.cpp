@@ -35,7 +35,10 @@ void SettingsOverlay::OnInjectComplete() {
     _deleteAccountButton->ClickListener().Subscribe(*this, &SettingsOverlay::OnDeleteAccountButtonClick);
     _supportButton->ClickListener().Subscribe(*this, [this] { Context().Privacy().OpenSupportUrl(); });
     _withdrawConsentButton->ClickListener().Subscribe(*this, [this] { _harborService->RevokeGdprConsent(); });
-    _copyUserIdButton->ClickListener().Subscribe(*this, [this] { Engine::Clipboard::SetText(_userIdText->Content()); });
+    _copyUserIdButton->ClickListener().Subscribe(*this, [this] {
+        Engine::Clipboard::SetText(_userIdText->Content());
+        _copiedSign->SetActive(true);
+    });
 
     _developBackButton->ClickListener().Subscribe(*this, &SettingsOverlay::OnDevelopBackButtonClick);
     _developButtons->RaceListener().Subscribe(*this, [this] { ShowDeveloperPage(*_developRace); });

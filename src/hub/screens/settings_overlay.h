@@ -48,6 +48,7 @@ private:
     FIELD(Engine::Button, _supportButton);
     FIELD(Engine::Button, _withdrawConsentButton);
     FIELD(Engine::Button, _copyUserIdButton);
+    FIELD(Engine::SceneObject, _copiedSign);
     FIELD(Engine::Button, _deleteAccountButton);
     FIELD(ToggleBehaviour, _soundsToggle);
     FIELD(ToggleBehaviour, _vibrationsToggle);

@@ -47,6 +47,7 @@ void ShopBehaviour::OnInjectComplete() {
 }
 
 void ShopBehaviour::SetActive(TabOptions args) {
+    if (TrySetActive(args)) Clear();  // what was there would wake, and offer its advertisements once more
     LayoutBehaviour::SetActive(args);
     if (!TrySetActive(args)) return;
     _scrollTarget = args.FocusToShopBoxes ? TagType::Boxes
@@ -147,6 +148,13 @@ Task<Engine::Ref<IShopSectionView>> ShopBehaviour::CreateSectionAsync(Entry entr
     co_return Engine::Ref<IShopSectionView>();
 }
 
+void ShopBehaviour::Clear() {
+    Utils::TransformExtensions::Clear(_tabsParent.Get(), true);
+    Utils::TransformExtensions::Clear(_sectionsParent.Get(), true);
+    _tabs.clear();
+    _sections.clear();
+}
+
 Task<> ShopBehaviour::RenderImpl(bool resetScrollPosition) {
     // Nothing wakes in a page that sleeps; it is filled when the player comes back.
     const int render = ++_render;
@@ -157,12 +165,12 @@ Task<> ShopBehaviour::RenderImpl(bool resetScrollPosition) {
     const std::vector<Entry> entries = co_await FetchProductsAsync();
     if (isOutdated()) co_return;
     const Engine::Vector2 offset = _contentScroll->Offset();
+    const auto selected = std::ranges::find_if(_tabs, [](const auto& tab) { return tab && tab->Selected(); });
+    const std::optional<TagType> present =
+        selected == _tabs.end() ? std::nullopt : std::optional((*selected)->Type());
     _shopLayout->SetActive(true);
     _notAvailableLayout->SetActive(false);
-    Utils::TransformExtensions::Clear(_tabsParent.Get(), true);
-    Utils::TransformExtensions::Clear(_sectionsParent.Get(), true);
-    _tabs.clear();
-    _sections.clear();
+    Clear();
 
     for (const Entry& entry : entries) {
         const bool isHidden = co_await IsHidden(entry.Tag);
@@ -179,7 +187,7 @@ Task<> ShopBehaviour::RenderImpl(bool resetScrollPosition) {
         const Engine::Ref<ShopTabView> tab = _tabTemplate.Copy(_tabsParent.Get());
         tab->SetToggleGroup(*_tabsToggleGroup);
         tab->Render(entry.Tag, title);
-        tab->Select(entry.Position == 0, false);
+        tab->Select(present ? entry.Tag == *present : entry.Position == 0, false);
         tab->ActiveListener().Subscribe(*this, [this, tag = entry.Tag](bool isOn) {
             if (isOn) Focus(tag);
         });

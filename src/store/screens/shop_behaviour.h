@@ -36,6 +36,7 @@ private:
 
     void OnInjectComplete() override;
 
+    void Clear();
     Engine::Task<> RenderImpl(bool resetScrollPosition);
     Engine::Task<std::vector<Entry>> FetchProductsAsync();
     Engine::Task<bool> IsHidden(Models::TagType tag);
