@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/draw/picture_file.h"
 #include "engine/draw/sprite_source.h"
 
 using namespace Engine;
@@ -19,6 +20,15 @@ TEST(Sprites, DrawSoftOnesOnceForAllLargeSizes) {
         EXPECT_EQ(usefulScale(R"(data-soft-pixels="100")", size), 0.25f);
     EXPECT_EQ(usefulScale(R"(data-soft-pixels="100")", 0.05f), 0.05f);
     EXPECT_EQ(usefulScale("", 5.0f), 5.0f);
+}
+
+TEST(Sprites, ShrinkToTheMeanOfWhatEachPixelCovers) {
+    Picture picture{3, 1, {0xFF000000u, 0xFF00005Au, 0xFF0000F0u}};
+    PixelBlock block;
+    static_cast<const SpriteSource&>(*Sprites::Create("row", picture)).Draw(2.0f / 3.0f, block);
+    ASSERT_EQ(block.Width, 4);
+    EXPECT_EQ(block.Pixels[5], 0xFF00001Eu);
+    EXPECT_EQ(block.Pixels[6], 0xFF0000BEu);
 }
 
 }

@@ -50,11 +50,14 @@ SoundClip::~SoundClip() {
 void SoundClip::Prepare() const {
     if (_samples || _isUnwanted || !_plan) return;
     _isUnwanted = std::make_shared<std::atomic<bool>>(false);
-    const Task<SoundSamples> rendering =
-        Workers::Run([plan = _plan, isUnwanted = _isUnwanted] { return RenderSound(*plan, isUnwanted.get()); });
-    rendering.OnFinished([this, isUnwanted = _isUnwanted](const Task<SoundSamples>& rendering) {
+    // Shared, because a copy of a long sound would hold a frame up.
+    using Samples = std::shared_ptr<SoundSamples>;
+    const Task<Samples> rendering = Workers::Run([plan = _plan, isUnwanted = _isUnwanted] {
+        return std::make_shared<SoundSamples>(RenderSound(*plan, isUnwanted.get()));
+    });
+    rendering.OnFinished([this, isUnwanted = _isUnwanted](const Task<Samples>& rendering) {
         if (*isUnwanted) return;
-        _samples = std::make_shared<SoundSamples>(rendering.IsDone() ? rendering.Result() : SoundSamples());
+        _samples = rendering.IsDone() ? rendering.Result() : std::make_shared<SoundSamples>();
     });
 }
 

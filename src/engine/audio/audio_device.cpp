@@ -92,9 +92,9 @@ unsigned CreateBuffer(const SoundSamples& samples) {
     // The device would spread a single channel between the loudspeakers, and so play it quieter than two equal ones.
     std::vector<std::int16_t> both;
     if (!samples.IsStereo) {
-        both.reserve(samples.Values.size() * 2);
-        for (const std::int16_t value : samples.Values)
-            both.insert(both.end(), {value, value});
+        both.resize(samples.Values.size() * 2);
+        for (std::size_t i = 0; i < both.size(); ++i)
+            both[i] = samples.Values[i / 2];
     }
     const std::vector<std::int16_t>& values = samples.IsStereo ? samples.Values : both;
     ALuint buffer = 0;

@@ -109,6 +109,26 @@ PixelBlock Multiplied(Picture picture) {
     return {picture.Width, picture.Height, std::move(picture.Pixels)};
 }
 
+// So much of an old pixel goes into a new one.
+struct Part {
+    int Old;
+    int New;
+    float Share;
+};
+
+// All parts of a line that gets shorter, in the order of the new pixels.
+std::vector<Part> Shrink(int from, int to) {
+    std::vector<Part> parts;
+    const float step = float(from) / float(to);
+    for (int i = 0; i < to; ++i) {
+        const float begin = float(i) * step;
+        const float end = float(i + 1) * step;
+        for (int old = int(begin); old < std::min(int(std::ceil(end)), from); ++old)
+            parts.push_back({old, i, (std::min(end, float(old + 1)) - std::max(begin, float(old))) / step});
+    }
+    return parts;
+}
+
 class PixelSprite final : public SpriteSource {
 public:
     PixelSprite(std::string name, Vector2 size, SpriteBorder border, Picture picture)
@@ -142,41 +162,39 @@ public:
         const int width = std::clamp(int(std::lround(Size().X * pixelsPerUnit)), 1, _block.Width);
         const int height = std::clamp(int(std::lround(Size().Y * pixelsPerUnit)), 1, _block.Height);
         block.Reset(width + 2, height + 2);
-        const bool isWhole = width == _block.Width && height == _block.Height;
-        const float stepX = float(_block.Width) / float(width);
-        const float stepY = float(_block.Height) / float(height);
-        for (int y = 0; y < height; ++y) {
-            std::uint32_t* row = &block.Pixels[std::size_t((y + 1) * block.Width + 1)];
-            if (isWhole) {
-                std::copy_n(&_block.Pixels[std::size_t(y * width)], width, row);
-                continue;
+        if (width == _block.Width && height == _block.Height) {
+            for (int y = 0; y < height; ++y)
+                std::copy_n(&_block.Pixels[std::size_t(y * width)], width,
+                            &block.Pixels[std::size_t((y + 1) * block.Width + 1)]);
+            return;
+        }
+        // First whole rows become one, because a plain loop over all their channels is fast.
+        const std::vector<Part> columns = Shrink(_block.Width, width);
+        const std::vector<Part> rows = Shrink(_block.Height, height);
+        std::vector<float> tall(std::size_t(_block.Width) * 4);
+        for (auto part = rows.begin(); part != rows.end();) {
+            const int y = part->New;
+            std::ranges::fill(tall, 0.0f);
+            for (; part != rows.end() && part->New == y; ++part) {
+                const std::uint8_t* channels =
+                    reinterpret_cast<const std::uint8_t*>(&_block.Pixels[std::size_t(part->Old * _block.Width)]);
+                for (std::size_t i = 0; i < tall.size(); ++i)
+                    tall[i] += part->Share * float(channels[i]);
             }
-            for (int x = 0; x < width; ++x)
-                row[x] = Mean(float(x) * stepX, float(x + 1) * stepX, float(y) * stepY, float(y + 1) * stepY);
+            std::uint32_t* row = &block.Pixels[std::size_t((y + 1) * block.Width + 1)];
+            for (auto column = columns.begin(); column != columns.end();) {
+                const int x = column->New;
+                float sums[4] = {0.5f, 0.5f, 0.5f, 0.5f};
+                for (; column != columns.end() && column->New == x; ++column)
+                    for (int i = 0; i < 4; ++i)
+                        sums[i] += column->Share * tall[std::size_t(column->Old * 4 + i)];
+                for (int i = 0; i < 4; ++i)
+                    row[x] |= std::uint32_t(int(sums[i])) << (i * 8);
+            }
         }
     }
 
 private:
-    std::uint32_t Mean(float left, float right, float top, float bottom) const {
-        float sums[4] = {};
-        float total = 0.0f;
-        for (int y = int(top); y < std::min(int(std::ceil(bottom)), _block.Height); ++y) {
-            const float height = std::min(bottom, float(y + 1)) - std::max(top, float(y));
-            for (int x = int(left); x < std::min(int(std::ceil(right)), _block.Width); ++x) {
-                const float share = height * (std::min(right, float(x + 1)) - std::max(left, float(x)));
-                const std::uint32_t pixel = _block.Pixels[std::size_t(y * _block.Width + x)];
-                for (int i = 0; i < 4; ++i)
-                    sums[i] += share * float(pixel >> (i * 8) & 255);
-                total += share;
-            }
-        }
-        std::uint32_t mean = 0;
-        if (total <= 0.0f) return mean;
-        for (int i = 0; i < 4; ++i)
-            mean |= std::uint32_t(sums[i] / total + 0.5f) << (i * 8);
-        return mean;
-    }
-
     Vector2 _pixels;
     std::string _file;
     mutable std::once_flag _isDecoded;
