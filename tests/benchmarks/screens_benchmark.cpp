@@ -2,6 +2,7 @@
 
 #include <iomanip>
 #include <iostream>
+#include <thread>
 
 #include "benchmarks/old_player.h"
 #include "boxes/boxes_service.h"
@@ -247,6 +248,8 @@ private:
             for (int step = 0; step <= 60; ++step) {
                 list->SetNormalizedPosition(Vector2{1.0f, 1.0f} * (1.0f - float(step) / 60.0f));
                 std::ranges::copy(Watch(1), std::back_inserter(work));
+                // For what others do meanwhile, as in the game.
+                std::this_thread::sleep_for(std::chrono::milliseconds(15));
             }
         }
     }

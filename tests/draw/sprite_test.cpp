@@ -2,8 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/worker.h"
+#include "engine/draw/picture_atlas.h"
 #include "engine/draw/picture_file.h"
 #include "engine/draw/sprite_source.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "support/picture.h"
+#include "support/test_world.h"
 
 using namespace Engine;
 
@@ -29,6 +35,22 @@ TEST(Sprites, ShrinkToTheMeanOfWhatEachPixelCovers) {
     ASSERT_EQ(block.Width, 4);
     EXPECT_EQ(block.Pixels[5], 0xFF00001Eu);
     EXPECT_EQ(block.Pixels[6], 0xFF0000BEu);
+}
+
+TEST(Sprites, AreDrawnBeforeTheyComeIntoView) {
+    TestWorld world({.HasPicture = true});
+    SceneObject& canvas = *SceneObject::Create("canvas");
+    canvas.Add<Canvas>();
+    canvas.SetRect({{0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {}});
+    SceneObject& below = *SceneObject::CreateElement("below", canvas);
+    below.SetSize({100, 100});
+    below.SetAnchoredPosition({0, -1600});
+    const SpritePtr sprite =
+        Sprites::Parse("square", R"(<svg width="100" height="100"><rect width="100" height="100"/></svg>)");
+    below.Add<Image>().SetSprite(sprite);
+    SavePicture(world.World(), "nothing", 1125, 2436);
+    Workers::Drain();
+    EXPECT_NE(PictureAtlas::Get().Find(sprite, 1.0f), nullptr);
 }
 
 }

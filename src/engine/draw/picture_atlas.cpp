@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "engine/core/log.h"
+#include "engine/core/worker.h"
 #include "engine/draw/font.h"
 #include "engine/draw/gl_context.h"
 
@@ -167,7 +168,7 @@ const AtlasPicture* PictureAtlas::Find(const GlyphKey& key) {
     return &*_glyphs.emplace(key, picture).first->second;
 }
 
-const AtlasPicture* PictureAtlas::Find(const SpritePtr& sprite, float pixelsPerUnit) {
+PictureAtlas::Missing PictureAtlas::SizeOf(const SpritePtr& sprite, float pixelsPerUnit) {
     const auto& source = static_cast<const SpriteSource&>(*sprite);
     const float largest = float(PageSize - 2) / std::max(source.Size().X, source.Size().Y);
     // In steps of a fourth root of two, so that nearby sizes share a picture. A few pixels too many keep it sharp
@@ -175,12 +176,38 @@ const AtlasPicture* PictureAtlas::Find(const SpritePtr& sprite, float pixelsPerU
     const float wanted = source.UsefulScale(std::clamp(pixelsPerUnit, 0.01f, largest));
     const int step = int(std::ceil(std::log2(wanted) * 4.0f - 0.02f));
     const float scale = std::min(source.UsefulScale(std::exp2(float(step) / 4.0f)), largest);
-    const std::uint64_t key = std::uint64_t(source.Id()) << 32 | std::bit_cast<std::uint32_t>(scale);
-    const auto found = _sprites.find(key);
+    return {sprite, std::uint64_t(source.Id()) << 32 | std::bit_cast<std::uint32_t>(scale), scale, {}};
+}
+
+const AtlasPicture* PictureAtlas::Find(const SpritePtr& sprite, float pixelsPerUnit) {
+    Missing wanted = SizeOf(sprite, pixelsPerUnit);
+    const auto found = _sprites.find(wanted.Key);
     if (found != _sprites.end()) return found->second ? &*found->second : nullptr;
-    if (std::ranges::none_of(_missing, [key](const Missing& missing) { return missing.Key == key; }))
-        _missing.push_back({sprite, key, scale, {}});
+    if (std::ranges::find(_missing, wanted.Key, &Missing::Key) == _missing.end()) _missing.push_back(std::move(wanted));
     return nullptr;
+}
+
+void PictureAtlas::Foresee(const SpritePtr& sprite, float pixelsPerUnit) {
+    Missing wanted = SizeOf(sprite, pixelsPerUnit);
+    // What is seen now must not lose its place to it.
+    if (_sprites.contains(wanted.Key) || Fullness() > 0.8f || !_foreseen.insert(wanted.Key).second) return;
+    const auto drawn = std::make_shared<Missing>(std::move(wanted));
+    Workers::Run([drawn] { drawn->Draw(); }).OnFinished([this, drawn] {
+        _foreseen.erase(drawn->Key);
+        if (!_sprites.contains(drawn->Key)) Take(*drawn);
+    });
+}
+
+bool PictureAtlas::Take(const Missing& drawn) {
+    std::optional<AtlasPicture> picture;
+    if (drawn.Block.Width > 2) {
+        picture = Add(drawn.Block.Width, drawn.Block.Height, drawn.Block.Pixels);
+        if (!picture) return false;
+        const Vector2 size = drawn.Sprite->Size();
+        picture->PixelsPerUnit = {float(picture->Place.Width) / size.X, float(picture->Place.Height) / size.Y};
+    }
+    _sprites[drawn.Key] = picture;
+    return true;
 }
 
 void PictureAtlas::DrawMissing() {
@@ -194,10 +221,8 @@ void PictureAtlas::DrawMissing() {
     }
     std::atomic<std::size_t> next = 0;
     const auto work = [&] {
-        for (std::size_t i = next++; i < missing.size(); i = next++) {
-            const auto& source = static_cast<const SpriteSource&>(*missing[i].Sprite);
-            source.Draw(missing[i].PixelsPerUnit, missing[i].Block);
-        }
+        for (std::size_t i = next++; i < missing.size(); i = next++)
+            missing[i].Draw();
     };
     const std::size_t helpers = std::min<std::size_t>({missing.size(), std::thread::hardware_concurrency(), 8}) - 1;
     std::vector<std::thread> threads;
@@ -208,14 +233,7 @@ void PictureAtlas::DrawMissing() {
         thread.join();
 
     for (Missing& drawn : missing) {
-        const Vector2 size = drawn.Sprite->Size();
-        std::optional<AtlasPicture> picture;
-        if (drawn.Block.Width > 2) {
-            picture = Add(drawn.Block.Width, drawn.Block.Height, drawn.Block.Pixels);
-            if (!picture) return;
-            picture->PixelsPerUnit = {float(picture->Place.Width) / size.X, float(picture->Place.Height) / size.Y};
-        }
-        _sprites[drawn.Key] = picture;
+        if (!Take(drawn)) return;
         if (_spare.size() < MostSpare && drawn.Block.Pixels.capacity() <= LargestSpare)
             _spare.push_back(std::move(drawn.Block.Pixels));
     }

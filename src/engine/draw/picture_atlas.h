@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/draw/device.h"
@@ -48,6 +49,8 @@ public:
     // many pixels for one canvas unit, if it has them.
     const AtlasPicture* Find(const SpritePtr& sprite, float pixelsPerUnit);
     void DrawMissing();
+    // Draws it beside the main thread, so that it is there when it comes into view.
+    void Foresee(const SpritePtr& sprite, float pixelsPerUnit);
     bool HasMissing() const { return !_missing.empty(); }
 
     const std::shared_ptr<const Texture>& Pages() const { return _pages; }
@@ -68,12 +71,17 @@ private:
         std::uint64_t Key;
         float PixelsPerUnit;
         PixelBlock Block;
+
+        void Draw() { static_cast<const SpriteSource&>(*Sprite).Draw(PixelsPerUnit, Block); }
     };
     struct KeyHash {
         std::size_t operator()(const GlyphKey& key) const;
     };
 
     PictureAtlas();
+    static Missing SizeOf(const SpritePtr& sprite, float pixelsPerUnit);
+    // False when the atlas was full and has started again.
+    bool Take(const Missing& drawn);
     // The pixels come with their margin.
     std::optional<AtlasPicture> Add(int width, int height, const std::vector<std::uint32_t>& pixels);
     std::optional<Vector2> FindRoom(Page& page, int width, int height);
@@ -84,6 +92,7 @@ private:
     std::unordered_map<GlyphKey, std::optional<AtlasPicture>, KeyHash> _glyphs;
     std::unordered_map<std::uint64_t, std::optional<AtlasPicture>> _sprites;
     std::vector<Missing> _missing;
+    std::unordered_set<std::uint64_t> _foreseen;     // that are being drawn
     std::vector<std::vector<std::uint32_t>> _spare;  // memory to draw into
     std::uint32_t _generation = 1;
 };

@@ -210,6 +210,18 @@ const ClipArea& QuadBuilder::Clip() const {
     return _open->Clips.empty() ? everything : _open->Clips.back();
 }
 
+bool QuadBuilder::IsInView(Rect area) const {
+    const Vector2 middle = ToPixels(area.Center());
+    const Vector2 x = _transform.XAxis * (area.Width * 0.5f * _scale);
+    const Vector2 y = _transform.YAxis * (area.Height * 0.5f * _scale);
+    const Vector2 half{std::fabs(x.X) + std::fabs(y.X) + 1.0f, std::fabs(x.Y) + std::fabs(y.Y) + 1.0f};
+    const auto touches = [&](const ClipArea& clip) {
+        return middle.X + half.X > clip.Min.X && middle.X - half.X < clip.Max.X && middle.Y + half.Y > clip.Min.Y &&
+               middle.Y - half.Y < clip.Max.Y;
+    };
+    return touches(_view) && touches(Clip());
+}
+
 void QuadBuilder::BeginClip(Rect area) {
     ClipArea clip = Clip();
     const Vector2 corners[] = {ToPixels(area.Min()), ToPixels({area.X + area.Width, area.Y}), ToPixels(area.Max()),
@@ -290,6 +302,7 @@ void QuadBuilder::AddSprite(const SpritePiece& piece, Rect area) {
     else
         scale *= std::max(area.Width / size.X, area.Height / size.Y);
     if (area.Width <= 0.0f || area.Height <= 0.0f || scale <= 0.0f) return;
+    if (!IsInView(area)) return PictureAtlas::Get().Foresee(piece.Sprite, scale);
     _cuts = MakeCuts(look.Fill, look.FillAmount, area);
     if (look.Fill != FillMode::None && look.FillAmount <= 0.0f) return;
 

@@ -81,8 +81,10 @@ public:
         bool IsComplete = true;  // false: sprites must be drawn first
     };
 
-    // Letters stand on whole pixels unless the picture is turned afterwards.
-    QuadBuilder(float pixelsPerUnit, bool snaps) : _scale(pixelsPerUnit), _snaps(snaps) {}
+    // Letters stand on whole pixels unless the picture is turned afterwards. Sprites outside the view are only got
+    // ready.
+    QuadBuilder(float pixelsPerUnit, bool snaps, ClipArea view)
+        : _scale(pixelsPerUnit), _snaps(snaps), _view(std::move(view)) {}
 
     void Build(const DrawList& list, const Transform2D& place, float alpha, OpenAreas& open, Result& result);
 
@@ -116,9 +118,11 @@ private:
     void SetShine(QuadVertex& corner, Rect whole, Vector2 point) const;
     float PictureScale() const;
     const ClipArea& Clip() const;
+    bool IsInView(Rect area) const;
 
     float _scale;
     bool _snaps;
+    ClipArea _view;
     Result* _result = nullptr;
     OpenAreas* _open = nullptr;
     Transform2D _transform;

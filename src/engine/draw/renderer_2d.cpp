@@ -79,7 +79,9 @@ const Renderer2D::Counts& Renderer2D::LastCounts() const {
 bool Renderer2D::Data::BuildOnce(std::span<const PlacedList> lists, float scale, bool snaps) {
     PictureAtlas& atlas = PictureAtlas::Get();
     const std::uint32_t generation = atlas.Generation();
-    QuadBuilder builder(scale, snaps);
+    ClipArea view;
+    if (Output) view = {{}, {float(Output->Canvas.Width), float(Output->Canvas.Height)}};
+    QuadBuilder builder(scale, snaps, std::move(view));
     OpenAreas open;
     bool isComplete = true;
     for (std::size_t i = 0; i < lists.size(); ++i) {

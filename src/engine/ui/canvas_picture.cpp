@@ -2,6 +2,7 @@
 
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
+#include "engine/ui/image.h"
 #include "engine/ui/mask.h"
 
 namespace Engine {
@@ -13,6 +14,8 @@ constexpr std::size_t ShortestStretch = 16;
 constexpr std::size_t LongestStretch = 96;
 // Outlines and shadows may reach so far beyond a rectangle, in canvas units.
 constexpr float Overhang = 120.0f;
+// Pictures that are so near get ready to come into view.
+constexpr float Foresight = 600.0f;
 // What can't be used is pale as well as grey.
 constexpr float GrayedAlpha = 0.72f;
 
@@ -309,9 +312,10 @@ int CanvasPicture::MaskAround(const Part& part) const {
 
 bool CanvasPicture::IsVisible(const Part& part) const {
     if (_groups[std::size_t(part.Group)].Alpha <= 0.0f || part.Graphic->Alpha() <= 0.0f) return false;
-    if (!_isInWorld && !Touches(part.Bounds, {0.0f, 0.0f, Screen::Width(), Screen::Height()}, Overhang)) return false;
+    const float margin = dynamic_cast<const Image*>(part.Graphic) ? Foresight : Overhang;
+    if (!_isInWorld && !Touches(part.Bounds, {0.0f, 0.0f, Screen::Width(), Screen::Height()}, margin)) return false;
     for (int mask = MaskAround(part); mask >= 0; mask = _parts[std::size_t(mask)].Mask)
-        if (!Touches(part.Bounds, _parts[std::size_t(mask)].Bounds, Overhang)) return false;
+        if (!Touches(part.Bounds, _parts[std::size_t(mask)].Bounds, margin)) return false;
     return true;
 }
 
