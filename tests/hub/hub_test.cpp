@@ -267,12 +267,15 @@ TEST_F(Hub, SaysHowManyCupsALockedTabTakes) {
         {"shopTab", TabType::Shop, "_shopBubbleHintView", values.ShopUnlockCupsCount},
         {"garageTab", TabType::Garage, "_garageBubbleHintView", values.GarageUnlockCupsCount},
         {"eventsTab", TabType::Events, "_eventBubbleHintView", values.EventsUnlockCupsCount}};
+    const Lumo::AudioClipPtr denied =
+        Game->World.Until(Game->Get<IAudioTrackService>().LoadClipAsync(AudioTrackType::TapUnavailable));
     Save(Me().TutorialStep(int(TutorialStep::TapToHuntBox)));  // later all tabs are open
     for (const auto& [tab, type, bubble, cups] : tabs) {
         Save(Me().MaxCups(cups - 1).Collectables({{CollectableType::Cups, cups - 7}}).NewCars({"pepper"}));
         if (type == TabType::Garage) EXPECT_FALSE(FindByName("garageTab")->Child("_newLayout")->IsActive());
         Game->Finger.Tap(tab);
         EXPECT_EQ(Tab(), TabType::Hub);
+        EXPECT_TRUE(Game->Get<Lumo::IAudioService>().Active(denied));
         ASSERT_TRUE(FindByName(bubble)) << bubble;
         EXPECT_THAT(FindByName(bubble)->Find<Text>()->Content(), HasSubstr(" 7"));
         Game->World.Seconds(1);
