@@ -50,7 +50,7 @@ Task<> BoxRewardView::RenderAsync(Shared<Box> box) {
         if (pool == all.end()) throw Engine::InvalidOperationException("There is no pool with the id '" + id + "'.");
         if (!(*pool)->Reward) pools.push_back(*pool);
     }
-    FillCollectables(*box);
+    FillCollectables(*box, *co_await _progressService->CurrentLeagueAsync());
     FillCarCards(pools);
     FillMetascoreCards(pools);
     const bool hasCards = _carCardsPanel->ActiveSelf() || _metascoreCardsPanel->ActiveSelf();
@@ -81,14 +81,15 @@ CollectableRewardCellBehaviour& BoxRewardView::GetCollectableView(CollectableTyp
     }
 }
 
-void BoxRewardView::FillCollectables(const Box& box) {
+// With what the league adds to them.
+void BoxRewardView::FillCollectables(const Box& box, const League& league) {
     _collectablesPanel->SetActive(!box.Collectables.empty());
     for (const auto* cell : {&_softCollectable, &_hardCollectable, &_nitroCollectable})
         (*cell)->Object().SetActive(false);
     for (const BoxCollectable& range : box.Collectables) {
         CollectableRewardCellBehaviour& cell = GetCollectableView(range.Type);
         cell.Object().SetActive(true);
-        cell.Render({range.Type, range.Max});
+        cell.Render({range.Type, int(float(range.Max) * std::max(1.0f, league.SoftFactor))});
     }
 }
 

@@ -22,7 +22,7 @@ private:
     void OnInjectComplete() override;
     Engine::Task<> RenderAsync(Models::Shared<Models::Box> box);
     Engine::Task<> FillLeagueBonus(Models::Shared<Models::Box> box);
-    void FillCollectables(const Models::Box& box);
+    void FillCollectables(const Models::Box& box, const Models::League& league);
     void FillCarCards(const Models::List<Models::BoxStepsPool>& pools);
     void FillMetascoreCards(const Models::List<Models::BoxStepsPool>& pools);
     CollectableRewardCellBehaviour& GetCollectableView(Models::CollectableType type) const;

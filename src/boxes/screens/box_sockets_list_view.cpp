@@ -202,6 +202,13 @@ Task<> BoxSocketsListView::RenderAsync() {
 
     if (next == sockets.end()) co_return;
     const int races = Services::DefaultBoxesService::StreaksCount - (*next)->StreakIndex;
+    // The tip stays on the screen and its tail points at the slot.
+    const float slot = _boxSocketViews[std::size_t(next - sockets.begin())]->Object().AnchoredPosition().X;
+    const auto place = [slot](Engine::SceneObject& part, float share) {
+        part.SetAnchoredPosition({slot * share, part.AnchoredPosition().Y});
+    };
+    place(_boxSocketTip->Object(), 0.6f);
+    place(*_tipTail, 0.4f);
     _boxSocketTip->Initialize(Engine::Format(Context().Localization().GetString("box_socket_tip"), races));
 }
 

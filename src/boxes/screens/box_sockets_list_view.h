@@ -100,6 +100,7 @@ private:
 
     LIST_FIELD(BoxSocketView, _boxSocketViews);
     FIELD(BubbleHintView, _boxSocketTip);
+    FIELD(Engine::SceneObject, _tipTail);
     INJECT(Services::IBoxesService, _boxesService);
     Engine::Lifetime _rendering;  // of what listens to the slots
     bool _tipActive = false;
