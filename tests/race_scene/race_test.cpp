@@ -254,6 +254,8 @@ TEST(Race, GivesNoNitroOnceItStandsStillOrIsOver) {
     Input::Feed(InputEvent::Press(Key::Space));
     scene.World->Seconds(0.5);
     EXPECT_EQ(scene.Audio.Played.back(), "loop NitroLoop 0.20");
+    const CanvasGroup& wind = *FindByName("_wind")->Get<CanvasGroup>();
+    EXPECT_EQ(wind.Alpha(), 1.0f);
     scene.Finger->Press(Key::Escape);
     scene.World->Seconds(0.2);
     EXPECT_EQ(scene.Audio.Played.back(), "NitroStop 0.40");
@@ -261,6 +263,7 @@ TEST(Race, GivesNoNitroOnceItStandsStillOrIsOver) {
     scene.Finger->Press(Key::Escape);
     scene.World->RunUntil([&] { return RacesSaved(scene) == 1; }, 90.0);
     scene.World->Frames(2);
+    EXPECT_EQ(wind.Alpha(), 0.0f);
     scene.Audio.Played.clear();
     Input::Feed(InputEvent::Press(Key::Space));
     scene.World->Seconds(0.5);

@@ -38,6 +38,7 @@ bool CoreUiBehaviour::IsNitroTaughtNow() const {
 void CoreUiBehaviour::RenderNitroPress(bool isPressed) {
     _nitroButton->RenderPress(isPressed);
     _nitroTip->RenderPress(isPressed);
+    Tween::Fade(_wind, isPressed ? 1.0f : 0.0f, WindDuration);
 }
 
 void CoreUiBehaviour::RenderNitroTip(const std::string& message, float seconds) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/canvas.h"
 #include "race/screens/nitro_button_behaviour.h"
 #include "race/screens/nitro_tip_behaviour.h"
 #include "race_engine/view/ui_manager.h"
@@ -14,6 +15,7 @@ namespace Tavren::Ui {
 class CoreUiBehaviour final : public Engine::Behaviour {
 public:
     static constexpr float EffectDuration = 0.25f;  // seconds
+    static constexpr float WindDuration = 0.15f;
 
     std::shared_ptr<const Lumo::IReadOnlyUser> UnsafeUser;  // may be missing
 
@@ -37,6 +39,7 @@ private:
     FIELD(Engine::SceneObject, _nitroButtonTransform);
     FIELD(Engine::SceneObject, _buffPanelTransform);
     FIELD(Engine::SceneObject, _mapTransform);
+    FIELD(Engine::CanvasGroup, _wind);  // streaks of air at the edges, while nitro is used
     FIELD(NitroButtonBehaviour, _nitroButton);
     FIELD(NitroTipBehaviour, _nitroTip);
     // In the first race somebody else brings the button, when he explains nitro.
