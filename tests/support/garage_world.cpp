@@ -6,13 +6,16 @@
 #include "framework/tavren_ui_service.h"
 #include "garage/car_service.h"
 #include "garage/register.h"
+#include "hub/collectables_service.h"
 #include "hub/register.h"
 #include "hunts/register.h"
 #include "model/car.h"
 #include "model/pilot.h"
 #include "progress/register.h"
+#include "progress/virtual_time_service.h"
 #include "race/register.h"
 #include "roulette/register.h"
+#include "store/default_daily_service.h"
 #include "tracks/register.h"
 
 namespace Tavren::Services {
@@ -54,6 +57,7 @@ GarageWorld::GarageWorld(Shared<ParamsWrapper> params, TestWorldOptions options)
     RegisterRace(container);
     RegisterTracks(container);
     RegisterHub(container);
+    container.Single<IDailyService, DefaultDailyService>();
     for (const char* service : Boot)
         _sources.emplace_back(Engine::Templates::Parse(service))->Copy();
     Become("new");

@@ -111,7 +111,7 @@ Engine::Task<> CarLevelUpOverlay::ApplyPurchase(Shared<Product> product) {
 
 void CarLevelUpOverlay::RenderNotEnoughCards(const CarLevel& next) {
     const Lumo::ILocalizationService& texts = Context().Localization();
-    _notEnoughCardsButtonText->SetText(texts.GetString("level_up"));
+    _notEnoughCardsButtonText->SetText(texts.GetString("upgrade"));
     _notEnoughCardsCurrencyText->SetText(std::to_string(next.LevelUpSoftCost));
     _notEnoughCardsHintText->SetText(texts.GetString("not_enough.cards.title"));
     _notEnoughCardsLayout->SetActive(true);

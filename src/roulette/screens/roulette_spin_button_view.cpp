@@ -38,7 +38,7 @@ Engine::Task<> RouletteSpinButtonView::RenderAsync() {
 
     const Lumo::ILocalizationService& texts = Context().Localization();
     _titleText->SetText(_isSpinning ? texts.GetString("spinning") + "..."
-                                    : texts.GetString(isPaid ? "train" : "spin_free"));
+                                    : texts.GetString(isPaid ? "spin" : "spin_free"));
     _priceText->SetText(std::to_string(price));
     _priceText->SetColor(isEnough ? Engine::Color::White() : Engine::Color{1.0f, 0.0f, 0.0f, 1.0f});
     _freeSpinCountText->SetText(std::to_string(freeCount));
