@@ -48,7 +48,7 @@ void AdvertisementScreen::Show() {
     const int seconds = int(std::ceil(_left));
     _timeText->SetText(isOver       ? "Reward earned"
                        : _hasReward ? Engine::Format("Reward in {0}", seconds)
-                                    : Engine::Format("Goes on in {0}", seconds));
+                                    : Engine::Format("Continues in {0}", seconds));
 }
 
 void AdvertisementScreen::OnBack() {

@@ -273,6 +273,7 @@ TEST_F(Hub, SaysHowManyCupsALockedTabTakes) {
     for (const auto& [tab, type, bubble, cups] : tabs) {
         Save(Me().MaxCups(cups - 1).Collectables({{CollectableType::Cups, cups - 7}}).NewCars({"pepper"}));
         if (type == TabType::Garage) EXPECT_FALSE(FindByName("garageTab")->Child("_newLayout")->IsActive());
+        if (type == TabType::Events) EXPECT_FALSE(FindByName("eventsTab")->Child("_badgeLayout")->IsActive());
         Game->Finger.Tap(tab);
         EXPECT_EQ(Tab(), TabType::Hub);
         EXPECT_TRUE(Game->Get<Lumo::IAudioService>().Active(denied));
@@ -285,6 +286,7 @@ TEST_F(Hub, SaysHowManyCupsALockedTabTakes) {
 
         Save(Me().MaxCups(cups).Collectables({{CollectableType::Cups, cups}}));
         if (type == TabType::Garage) EXPECT_TRUE(FindByName("garageTab")->Child("_newLayout")->IsActive());
+        if (type == TabType::Events) EXPECT_TRUE(FindByName("eventsTab")->Child("_badgeLayout")->IsActive());
         Game->Finger.Tap(tab);
         EXPECT_EQ(Tab(), type);
         Game->Finger.Tap("hubTab");

@@ -69,7 +69,8 @@ void TabItemView::SetActive(TabType type) {
     Tween::MoveAnchored(_titleText, look.TitleOffset, look.Seconds);
 }
 
-void CountingTabItemView::UpdateBadge(int count, bool isVisible) {
+Task<> CountingTabItemView::UpdateBadgeAsync(int count, bool isVisible) {
+    isVisible = isVisible && co_await IsAvailableAsync();
     _badgeLayout->SetActive(isVisible && count > 0);
     _badgeText->SetText(std::to_string(count));
 }
@@ -80,9 +81,8 @@ void NewsTabItemView::OnInjectComplete() {
 }
 
 Task<> NewsTabItemView::UpdateBadgeAsync(int count, bool hasNews, bool isVisible) {
-    isVisible = isVisible && co_await IsAvailableAsync();
-    UpdateBadge(count, isVisible && !hasNews);
-    _newLayout->SetActive(isVisible && hasNews);
+    co_await CountingTabItemView::UpdateBadgeAsync(count, isVisible && !hasNews);
+    _newLayout->SetActive(isVisible && hasNews && co_await IsAvailableAsync());
 }
 
 }

@@ -49,10 +49,10 @@ private:
     Engine::Subject<TabItemClick> _onClickSubject;
 };
 
-// One that says how many things wait there.
+// One that says how many things wait there, unless the page is locked.
 class CountingTabItemView : public TabItemView {
 public:
-    void UpdateBadge(int count, bool isVisible);
+    Engine::Task<> UpdateBadgeAsync(int count, bool isVisible);
 
 private:
     FIELD(Engine::SceneObject, _badgeLayout);
@@ -86,7 +86,6 @@ private:
 // A mark in place of the count while something there is new.
 class NewsTabItemView : public CountingTabItemView {
 public:
-    // Nothing while the page is locked.
     Engine::Task<> UpdateBadgeAsync(int count, bool hasNews, bool isVisible);
 
 protected:

@@ -117,7 +117,7 @@ Item* TabsBehaviour::FindItem() const {
 }
 
 void TabsBehaviour::UpdatePilotBadge(int availableUpgradesCount, bool isVisible) {
-    if (auto* item = FindItem<PilotTabItemView>()) item->UpdateBadge(availableUpgradesCount, isVisible);
+    if (auto* item = FindItem<PilotTabItemView>()) Start(item->UpdateBadgeAsync(availableUpgradesCount, isVisible));
 }
 
 void TabsBehaviour::UpdateGarageBadge(int availableUpgradesCount, bool hasNewCars, bool isVisible) {
@@ -126,11 +126,11 @@ void TabsBehaviour::UpdateGarageBadge(int availableUpgradesCount, bool hasNewCar
 }
 
 void TabsBehaviour::UpdateEventsBadge(int availableUpgradesCount, bool isVisible) {
-    if (auto* item = FindItem<EventsTabItemView>()) item->UpdateBadge(availableUpgradesCount, isVisible);
+    if (auto* item = FindItem<EventsTabItemView>()) Start(item->UpdateBadgeAsync(availableUpgradesCount, isVisible));
 }
 
 void TabsBehaviour::UpdateHubBadge(int availableUpgradesCount, bool isVisible) {
-    if (auto* item = FindItem<HubTabItemView>()) item->UpdateBadge(availableUpgradesCount, isVisible);
+    if (auto* item = FindItem<HubTabItemView>()) Start(item->UpdateBadgeAsync(availableUpgradesCount, isVisible));
 }
 
 void TabsBehaviour::UpdateShopBadge(bool newVisibility, int count, bool isVisible) {
