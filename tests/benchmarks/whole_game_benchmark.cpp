@@ -124,8 +124,14 @@ void DriveThroughTheGame(benchmark::State& state) {
             const auto at = [&](double share) { return frames[std::size_t(double(frames.size() - 1) * share)]; };
             std::printf("%-24s%9.2f%9.2f%9.2f%9.2f\n", track->IndexedTrackId.c_str(), at(0.5), at(0.99), at(0.999),
                         at(1.0));
-            game.World.Until(game.Get<Lumo::IUiService>().CloseAsync());
-            Start(game.Get<Lumo::IScenesService>().OpenAsync<Tavren::Services::MainLoader>(Share(MainContext{})));
+            // Through the table, the rewards and an advertisement.
+            for (int i = 0; Scenes::Active()->Name() == "Core"; ++i) {
+                const Vector2 point = i % 2 ? Vector2{1040, 2310} : Vector2{562, 200};
+                Input::Feed(InputEvent::Down(point));
+                game.World.Frames();
+                Input::Feed(InputEvent::Up(point));
+                game.World.Seconds(0.5);
+            }
             game.ReachScene("Main");
         }
     }
