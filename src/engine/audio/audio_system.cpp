@@ -86,6 +86,8 @@ void AudioSystem::Start(AudioSource& source) {
 
 // Gives a playing source a voice as soon as its samples are ready.
 void AudioSystem::Hear(AudioSource& source) {
+    // Working a sound out takes a while, and without a device nobody hears it.
+    if (!AudioDevice::Generation()) return;
     const float gain = GainOf(source);
     if (source._voice >= 0) return AudioDevice::Adjust(source._voice, source._isLooping, gain, source._pitch);
     const AudioClip* clip = source._clip;
