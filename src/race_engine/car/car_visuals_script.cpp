@@ -110,17 +110,21 @@ void CarVisuals_Script::PlaceLabel(const Camera& camera) {
     const Vector3 corner = camera.WorldToScreen(shown->PointToWorld({size.X * 0.5f, size.Y * 0.5f, 0.0f}));
     _labelMiddle = {middle.X, middle.Y};
     _labelHalf = Vector2{corner.X, corner.Y} - _labelMiddle;
-    _labelDistance = _car->IsPlayerCar ? 0.0f : middle.Z;
-    _givesWay = GivesWay();
+    _givesWay = GivesWay(camera);
     _label->SetAlpha(MoveTowards(_label->Alpha(), _givesWay ? 0.0f : 1.0f, LabelFade * Time::Delta()));
 }
 
 // Where labels would lie on each other, the player's own can be read, then the nearest one.
-bool CarVisuals_Script::GivesWay() const {
+bool CarVisuals_Script::GivesWay(const Camera& camera) const {
+    const auto distanceOf = [&camera](const CarMainScript& car) {
+        return car.IsPlayerCar ? 0.0f : Distance(camera.Object().Position(), car.Object().Position());
+    };
+    // Side by side, they don't take turns.
     const float gap = _givesWay ? LabelGap : 0.0f;
-    return std::ranges::any_of(_car->RaceManager().CarsInRace(), [this, gap](const Ref<CarMainScript>& car) {
+    const float distance = distanceOf(*_car) + (_givesWay ? LabelLead : 0.0f);
+    return std::ranges::any_of(_car->RaceManager().CarsInRace(), [&](const Ref<CarMainScript>& car) {
         const CarVisuals_Script& other = *car->CarVisuals_Script;
-        if (other._givesWay || other._labelDistance >= _labelDistance) return false;
+        if (&other == this || other._givesWay || distanceOf(*car) >= distance) return false;
         const Vector2 way = other._labelMiddle - _labelMiddle;
         const Vector2 room = other._labelHalf + _labelHalf;
         return std::fabs(way.X) < room.X + gap && std::fabs(way.Y) < room.Y + gap;

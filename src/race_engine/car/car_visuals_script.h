@@ -50,7 +50,7 @@ private:
     void OnPhysicsStep() override;
     void OnLateStep() override;
     void PlaceLabel(const Engine::Camera& camera);
-    bool GivesWay() const;
+    bool GivesWay(const Engine::Camera& camera) const;
 
     VALUE(float, steering_Mult, 180.0f);
     VALUE(float, steering_Lerp, 10.0f);  // a second
@@ -79,7 +79,6 @@ private:
     Engine::Vector2 _nameSize;
     Engine::Vector2 _labelMiddle;  // on the screen
     Engine::Vector2 _labelHalf;
-    float _labelDistance = 0.0f;
     bool _givesWay = false;
     bool _buff = false;
     bool _blockFrontWheels = false;
