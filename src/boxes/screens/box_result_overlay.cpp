@@ -72,7 +72,7 @@ Task<> BoxResultOverlay::RenderAsync(Shared<BoxResultContext> args) {
     _result = args->Result;
     _boxImage->Render(_result->Box->Type);
     const Lumo::ILocalizationService& texts = Context().Localization();
-    _tapText->SetText(texts.GetString("tap_to_continue"));
+    _tapText->SetText(texts.GetString("tap_to_open"));
     _bonusRewardText->SetText(texts.GetString("bonus_reward"));
     _adRewardButtonText->SetText(texts.GetString("ad"));
     _purchaseRewardButtonText->SetText(texts.GetString("get"));
@@ -121,6 +121,7 @@ Task<> BoxResultOverlay::OnActionClick() {
 Task<> BoxResultOverlay::WaitForTapAsync() {
     _cancellationTokenSource.Token().ThrowIfCancellationRequested();
     _tap = {};
+    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
     SetActionActive(true);
     return _tap.Task();
 }

@@ -192,6 +192,8 @@ Engine::Task<bool> ResearchBehaviour::HasRenderNewLeague() {
     const auto league = std::ranges::find_if(_milestones.Leagues,
                                              [&](const auto& one) { return before < one->Cups && one->Cups <= after; });
     if (league == _milestones.Leagues.end()) co_return false;
+    co_await Engine::Delay(AutoNavigationDelay);  // what was won on the way flies in first
+    if (!IsAlive()) co_return true;
     co_await OpenLater<ResearchLeagueNewOverlay>(ResearchLeagueNewContext{*league});
     co_return true;
 }
