@@ -117,7 +117,7 @@ TEST_F(CurrencyBar, CoinsFlyInAndEndOnWhatThePlayerOwns) {
 }
 
 // No page needs them, but players want to see that they have got some.
-TEST_F(CurrencyBar, DumbbellsShowUpWhenSomeAreWon) {
+TEST_F(CurrencyBar, SuppliesShowUpWhenSomeAreWon) {
     auto& currencies = Services.Container.Get<Tavren::Services::ICollectablesService>();
     Save(Properties::Builder(PlayerRecord()).EventsUnlocked(true));
     ShowBar();
@@ -130,6 +130,10 @@ TEST_F(CurrencyBar, DumbbellsShowUpWhenSomeAreWon) {
     EXPECT_EQ(Shown(CollectableType::SimpleDumbbell), "9");
     World->Seconds(1);
     EXPECT_THAT(Counters(), ElementsAre("Soft", "Hard", "Tickets"));
+
+    Own({{CollectableType::MagicDice, 2}});
+    World->Until(currencies.AppendAsync({{CollectableType::MagicDice, 2}}));
+    EXPECT_THAT(Counters(), ElementsAre("Soft", "Hard", "MagicDice"));
 }
 
 TEST_F(CurrencyBar, MoreIsShownByMoreIcons) {

@@ -102,11 +102,12 @@ Task<> DiceGameOverlay::OnIntervalLoop() {
 
 void DiceGameOverlay::RefreshCounters() {
     const CompositeCollectable held = PlayerOf(Context().User())->Collectables.Decrease(_unseen);
-    for (const CollectableType type : {CollectableType::Soft, CollectableType::Hard, CollectableType::Tickets})
+    using enum CollectableType;
+    for (const CollectableType type : {Soft, Hard, Tickets, SimpleDumbbell, Keys, Nitro})
         _collectablesBehaviour->UpdateAmount(type, held.Safe(type));
-    _simpleDiceAmount->SetText(Engine::Format("{0}/{1}", held.Safe(CollectableType::SimpleDice),
+    _simpleDiceAmount->SetText(Engine::Format("{0}/{1}", held.Safe(SimpleDice),
                                               ParamsOf(Context().Params())->Dices->Settings->DiceMaxCount));
-    _magicDiceAmount->SetText(Engine::Format("x{0}", held.Safe(CollectableType::MagicDice)));
+    _magicDiceAmount->SetText(Engine::Format("x{0}", held.Safe(MagicDice)));
 }
 
 // ---- Moves

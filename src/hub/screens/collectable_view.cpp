@@ -22,6 +22,9 @@ BEHAVIOUR(HardCollectableView)
 BEHAVIOUR(TicketsCollectableView)
 BEHAVIOUR(DumbbellCollectableView)
 BEHAVIOUR(KeysCollectableView)
+BEHAVIOUR(NitroCollectableView)
+BEHAVIOUR(SimpleDiceCollectableView)
+BEHAVIOUR(MagicDiceCollectableView)
 
 using namespace Models;
 

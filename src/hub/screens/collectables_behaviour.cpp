@@ -23,9 +23,10 @@ bool Contains(const std::vector<CollectableType>& types, CollectableType type) {
     return std::ranges::find(types, type) != types.end();
 }
 
-// What only workouts and hunts need. Their screens have it in the place of the tickets.
-bool IsForTraining(CollectableType type) {
-    return type == CollectableType::SimpleDumbbell || type == CollectableType::Keys;
+// What only a few screens need. They have it in the place of the tickets.
+bool IsSupply(CollectableType type) {
+    using enum CollectableType;
+    return type == SimpleDumbbell || type == Keys || type == Nitro || type == SimpleDice || type == MagicDice;
 }
 
 bool IsLesson(const Lumo::IUiService::OverlayRef& overlay) {
@@ -69,13 +70,14 @@ void CollectablesBehaviour::Refresh(Lumo::IUiService::OverlayRef opened) {
 }
 
 void CollectablesBehaviour::Ordered(const Types& types) {
-    const bool hasTraining = _guest || std::ranges::any_of(types, IsForTraining);
+    const bool hasSupply = _guest || std::ranges::any_of(types, IsSupply);
     for (CollectableView* view : _collectableViews) {
-        const bool isNeeded = Contains(types, view->Type());
+        const bool isGuest = view->Type() == _guest;  // seen wherever the tickets would be
+        const bool isNeeded = Contains(types, isGuest ? CollectableType::Tickets : view->Type());
         if (view->Type() == CollectableType::Tickets)
-            view->SetWanted(!hasTraining);
-        else if (IsForTraining(view->Type()))
-            view->SetWanted(isNeeded || view->Type() == _guest);
+            view->SetWanted(!hasSupply);
+        else if (IsSupply(view->Type()))
+            view->SetWanted(isNeeded || isGuest);
         view->SetOrder(isNeeded);
     }
 }
@@ -89,8 +91,10 @@ CollectableView* CollectablesBehaviour::FindVisible(CollectableType type) const 
 
 // A counter that no screen needs comes for as long as something flies to it.
 CollectableView* CollectablesBehaviour::Welcome(CollectableType type) {
-    const bool hasRoom = !FindVisible(CollectableType::SimpleDumbbell) && !FindVisible(CollectableType::Keys);
-    if (IsForTraining(type) && hasRoom) {
+    const bool hasRoom = std::ranges::none_of(_collectableViews, [](const CollectableView* view) {
+        return IsSupply(view->Type()) && view->Object().ActiveSelf();
+    });
+    if (IsSupply(type) && hasRoom) {
         _guest = type;
         Refresh();
         Engine::After(GuestDuration, [this] {
