@@ -25,18 +25,20 @@ std::string Belongings(GameRun& game) {
            std::to_string(player.DiceIndex->RollCount);
 }
 
-// The board in the hub of a player of thirty days, who has 68 flags.
+// The board in the hub of a player of thirty days, whose dice event begins now. He has 68 flags.
 struct DiceGame : testing::Test {
     std::optional<GameRun> Game;
 
     void SetUp() override {
-        GameRun::Options options = GameRun::ThirtyDays();
-        // The dice event has begun only yesterday.
-        const std::string begin = "2026-03-27T21:33:10.14Z";
-        options.Stored.replace(options.Stored.find(begin), begin.size(), "2026-03-31T21:33:10.14Z");
-        Game.emplace(std::move(options));
+        Game.emplace(GameRun::ThirtyDays());
         Game->ReachScene("Main");
-        Save(Properties::Builder(Game->Me()).DiceInfoOverlayShown(true));
+        Save(Properties::Builder(Game->Me())
+                 .EventsSocket(
+                     Game->Event("luckyRide", {"simpledice:2"}).Id(Game->Me()->DiceIndex->DiceSocketId).Build())
+                 .Collectables(Game->Me()
+                                   ->Collectables.Increase(CollectableType::MagicDice, 4)
+                                   .Increase(CollectableType::Flags, 68 - Held(CollectableType::Flags)))
+                 .DiceInfoOverlayShown(true));
     }
     void Save(const Properties::Builder& player) {
         Game->World.Until(Game->Get<Lumo::IUserService>().UpdateAsync(player.Build()));
@@ -146,6 +148,7 @@ TEST_F(DiceGame, GoesOnBehindAPitStop) {
 TEST_F(DiceGame, AMoveThatIsLeftForTheShopIsPaid) {
     OpenAt(3);
     const int before = Held(CollectableType::SimpleDice);
+    const int rolls = Game->Me()->DiceIndex->RollCount;
     Choose("one");
     Game->World.Seconds(1.2);
     Shoot("dice_car");
@@ -164,7 +167,7 @@ TEST_F(DiceGame, AMoveThatIsLeftForTheShopIsPaid) {
     Game->World.Until(Game->Get<Tavren::Services::ITabsService>().SelectAsync({.Type = TabType::Shop}));
     Game->World.Seconds(3);
     EXPECT_EQ(Held(CollectableType::SimpleDice), before - 1);
-    EXPECT_EQ(Game->Me()->DiceIndex->RollCount, 2);
+    EXPECT_EQ(Game->Me()->DiceIndex->RollCount, rolls + 2);
 }
 
 TEST_F(DiceGame, ABoxThatFlagsBringIsOpenedOnce) {

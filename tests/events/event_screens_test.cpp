@@ -77,31 +77,18 @@ protected:
     }
     void Shoot(const std::string& name) { SavePicture(Game->World.World(), name); }
 
-    // An event with races that pay this.
-    EventSocket::Builder Socket(const std::string& templateId, const std::vector<std::string>& rewards) {
-        List<Chain> steps;
-        for (const std::string& reward : rewards)
-            steps.push_back(Chain::Create({.IndexedId = templateId + ":" + std::to_string(steps.size()),
-                                           .RewardValue = reward,
-                                           .TrackId = "greenValleyDay",
-                                           .RequiredPlace = 3,
-                                           .RivalsCount = 5}));
-        VisualType type = VisualType::Common;
-        for (const auto& event : ParamsOf(Game->Get<Lumo::IParamsService>())->Events->Events)
-            if (event->TemplateId == templateId) type = event->VisualType;
-        return EventSocket::Builder()
-            .Id("a-" + templateId)
-            .TemplateId(templateId)
-            .VisualType(type)
-            .Viewed(true)
-            .CreatedAt(Game->Get<IVirtualTimeService>().Current())
-            .SerialNumber(1)
-            .DynamicChain(steps);
+    // As somebody with four of six races behind them.
+    void OpenWithCup() {
+        Open();
+        Save(Me().EventsSockets({Game->Event("rainCheck", {"soft:350", "simpledumbbell:20", "hard:5", "keys:2",
+                                                           "soft:350", "box:surfaceEpicBox"})
+                                     .CurrentIndex(4)
+                                     .Build()}));
     }
 };
 
 TEST_F(EventScreens, ANewEventIntroducesItselfAndLeadsToItsRace) {
-    Open();
+    OpenWithCup();
     EventSocket::Builder event(SocketOf("rainCheck"));
     Save(Me().EventsSocket(event.Viewed(false).EntryValue({}).Build()));
     OpenPage();
@@ -122,7 +109,7 @@ TEST_F(EventScreens, ANewEventIntroducesItselfAndLeadsToItsRace) {
 
 // All the way: nobody loses the last box by closing the game before it is opened.
 TEST_F(EventScreens, TheLastRacePaysItsBox) {
-    Open();
+    OpenWithCup();
     List<Chain> races = *SocketOf("rainCheck")->DynamicChain;
     Chain last = *races.back();
     last.RequiredPlace = {};  // however slowly nobody drives
@@ -158,7 +145,7 @@ TEST_F(EventScreens, TheLastRacePaysItsBox) {
 
 // Unless the event has ended during its race.
 TEST_F(EventScreens, AWonRaceLeadsToTheNextOne) {
-    Open();
+    OpenWithCup();
     const SocketPtr event = SocketOf("rainCheck");
     const auto tracks = ParamsOf(Game->Get<Lumo::IParamsService>())->Races->Tracks;
     for (const bool isOver : {false, true}) {
@@ -188,11 +175,12 @@ TEST_F(EventScreens, AWonRaceLeadsToTheNextOne) {
 
 // Whatever state its card is in.
 TEST_F(EventScreens, AHintLeadsToItsEvent) {
-    Open();
+    OpenWithCup();
     EventSocket::Builder event(SocketOf("rainCheck"));
-    for (const auto& [socket, button] : {std::pair(event.Build(), "_retryButton"),
-                                         {event.EntryValue({}).Build(), "_dataView"},
-                                         {event.Viewed(false).Build(), "_newView"}}) {
+    for (const auto& [socket, button] :
+         {std::pair(event.EntryValue(Collectable{CollectableType::Hard, 8}).Build(), "_retryButton"),
+          {event.EntryValue({}).Build(), "_dataView"},
+          {event.Viewed(false).Build(), "_newView"}}) {
         Save(Me().EventsSockets({socket}));
         const auto hints = Game->World.Until(Game->Get<Lumo::IUiService>().OpenOverlayAsync<Ui::RaceHintsOverlay>(
             Share(RaceHintsContext{.Type = RaceHintType::Box})));
@@ -208,13 +196,17 @@ TEST_F(EventScreens, AHintLeadsToItsEvent) {
 
 // With a tap, not with five; and not while gems are missing.
 TEST_F(EventScreens, ALostRaceIsPaidForOnce) {
-    Open();
+    OpenWithCup();
+    const int price = 8;
+    Save(Me().EventsSocket(
+        EventSocket::Builder(SocketOf("rainCheck")).EntryValue(Collectable{CollectableType::Hard, price}).Build()));
     OpenPage();
     const auto setGems = [&](int count) {
         Save(Me().Collectables(
             Game->Me()->Collectables.Increase(CollectableType::Hard, count - Held(CollectableType::Hard))));
     };
-    const int price = SocketOf("rainCheck")->EntryValue->Amount;
+    while (!Game->Finger.WhyNot(*CardOf("rainCheck")).empty() || !Game->Finger.WhyNot("_retryButton").empty())
+        Game->Finger.Swipe("eventsPage/_eventLayout/ScrollView", {0, 300});
     setGems(price - 1);
     Game->Finger.Tap(*CardOf("rainCheck"));
     Game->World.Seconds(0.5);
@@ -241,7 +233,7 @@ TEST_F(EventScreens, ALostRaceIsPaidForOnce) {
 TEST_F(EventScreens, AnEventLeavesWhenItsTimeIsUp) {
     Open();
     const auto twoSecondsLeft = Game->Get<IVirtualTimeService>().Current() - Duration::FromSeconds(4 * 86400 - 2);
-    Save(Me().EventsSockets({Socket("luckyRide", {"simpledice:2"}).CreatedAt(twoSecondsLeft).Build()})
+    Save(Me().EventsSockets({Game->Event("luckyRide", {"simpledice:2"}).CreatedAt(twoSecondsLeft).Build()})
              .EventsIndices({}));
     OpenPage();
     EXPECT_TRUE(CardOf("luckyRide"));
@@ -256,7 +248,7 @@ TEST_F(EventScreens, AnEventLeavesWhenItsTimeIsUp) {
 }
 
 TEST_F(EventScreens, SayWhatAnEventIsAbout) {
-    Open();
+    OpenWithCup();
     const struct {
         SocketPtr Event;
         std::string Kind;
@@ -264,8 +256,8 @@ TEST_F(EventScreens, SayWhatAnEventIsAbout) {
         int Done;
     } cases[] = {
         {SocketOf("rainCheck"), "Ends in", 6, 4},
-        {Socket("lonelyRoad", {"soft:200", "moto:3", "revenant:4"}).CurrentIndex(1).Build(), "Always open", 3, 1},
-        {Socket("wheelRun", {"soft:150"}).Build(), "Ends in", 13, 0}};
+        {Game->Event("lonelyRoad", {"soft:200", "moto:3", "revenant:4"}).CurrentIndex(1).Build(), "Always open", 3, 1},
+        {Game->Event("wheelRun", {"soft:150"}).Build(), "Ends in", 13, 0}};
     for (const auto& [event, kind, rewards, done] : cases) {
         const auto info =
             Game->World.Until(Game->Get<Lumo::IUiService>().OpenOverlayAsync<Ui::EventInfoOverlay>(event));
@@ -282,7 +274,7 @@ TEST_F(EventScreens, SayWhatAnEventIsAbout) {
 TEST_F(EventScreens, ARaceShowsHowFarTheEventIs) {
     Open();
     const SocketPtr event =
-        Socket("rainCheck", {"soft:200", "simpledumbbell:15", "hard:4", "moto:3", "soft:900", "box:epicBox"})
+        Game->Event("rainCheck", {"soft:200", "simpledumbbell:15", "hard:4", "moto:3", "soft:900", "box:epicBox"})
             .CurrentIndex(3)
             .Build();
     for (const bool isWon : {true, false}) {
@@ -301,14 +293,14 @@ TEST_F(EventScreens, ARaceShowsHowFarTheEventIs) {
 TEST_F(EventScreens, EveryKindHasALookOfItsOwn) {
     Open();
     const std::vector<std::string> races = {"soft:200", "simpledumbbell:15", "hard:4", "keys:1", "box:epicBox"};
-    Save(Me().EventsSockets({Socket("dailySprint", races).Build(), Socket("wheelRun", {"soft:150"}).Build(),
-                             Socket("luckyRide", {"simpledice:2"}).Build(),
-                             Socket("muddyBoots", races).CurrentIndex(2).Build(),
-                             Socket("rainCheck", {"soft:200", "hard:4", "moto:3"}).Build(),
-                             Socket("grandTour", races).CurrentIndex(5).Completed(true).Build(),
-                             Socket("crownRun", races).EntryValue(Collectable{CollectableType::Hard, 20}).Build(),
-                             Socket("coldFeet", {"soft:200", "soft:2500"}).Build(),
-                             Socket("lonelyRoad", {"soft:200", "hard:150"}).Build()}));
+    Save(Me().EventsSockets({Game->Event("dailySprint", races).Build(), Game->Event("wheelRun", {"soft:150"}).Build(),
+                             Game->Event("luckyRide", {"simpledice:2"}).Build(),
+                             Game->Event("muddyBoots", races).CurrentIndex(2).Build(),
+                             Game->Event("rainCheck", {"soft:200", "hard:4", "moto:3"}).Build(),
+                             Game->Event("grandTour", races).CurrentIndex(5).Completed(true).Build(),
+                             Game->Event("crownRun", races).EntryValue(Collectable{CollectableType::Hard, 20}).Build(),
+                             Game->Event("coldFeet", {"soft:200", "soft:2500"}).Build(),
+                             Game->Event("lonelyRoad", {"soft:200", "hard:150"}).Build()}));
     OpenPage();
     std::set<std::string> grounds;
     for (const Ui::EventItemView* card : Page().EventViews())

@@ -155,10 +155,9 @@ TEST_F(Hub, OpensOneRaceHoweverOftenItIsAskedFor) {
 
     // A won race of an event leads to the next one.
     Save(Me().Collectables({{CollectableType::Tickets, 3}, {CollectableType::Nitro, 3}}).NitroSelected(true));
-    const List<EventSocket> events = Game->Me()->EventsSockets;
-    const auto cup = std::ranges::find(events, VisualType::Rare, &EventSocket::VisualType);
-    ASSERT_NE(cup, events.end());
-    const auto won = Share(EventResult{.Socket = EventSocket::Builder(*cup).EntryValue(std::nullopt).Build()});
+    const auto cup = Game->Event("rainCheck", {"soft:200", "soft:300"}).CurrentIndex(1).Build();
+    Save(Me().EventsSocket(cup));
+    const auto won = Share(EventResult{.Socket = cup});
     ComeBack(RaceResult::Builder().EventResult(won));
     WaitFor("RacePreviewOverlay");
     EXPECT_EQ(Tab(), TabType::Events);
@@ -191,16 +190,7 @@ TEST_F(Hub, GoesOnOverMidnight) {
 // They belong to no stop of the research road.
 TEST_F(Hub, RacesOnTheRoadsThatOnlyEventsUse) {
     Open();
-    const List<EventSocket> events = Game->Me()->EventsSockets;
-    const auto cup = std::ranges::find(events, VisualType::Rare, &EventSocket::VisualType);
-    ASSERT_NE(cup, events.end());
-    List<Chain> races = (*cup)->DynamicChain.value();
-    for (Shared<Chain>& race : races) {
-        Chain moved = *race;
-        moved.TrackId = "eventTrack1";
-        race = Share(std::move(moved));
-    }
-    const auto socket = EventSocket::Builder(*cup).DynamicChain(races).EntryValue(std::nullopt).Build();
+    const auto socket = Game->Event("rainCheck", {"soft:200", "soft:300"}, "eventTrack1").Build();
     Save(Me().EventsSocket(socket).Collectables({{CollectableType::Tickets, 3}}));
     ComeBack(RaceResult::Builder().EventResult(Share(EventResult{.Socket = socket})));
     WaitFor("RacePreviewOverlay");
@@ -441,9 +431,12 @@ TEST_F(Hub, IntroducesTheEventsAfterALostRace) {
 
 TEST_F(Hub, ShowsWhatAnEventHasPaid) {
     Open();
-    const List<EventSocket> events = Game->Me()->EventsSockets;
-    const Shared<EventSocket> cup = *std::ranges::find(events, VisualType::Rare, &EventSocket::VisualType);
-    ASSERT_TRUE(cup->EntryValue);  // its next race costs something, and isn't begun without being asked
+    // Its next race costs something, and isn't begun without being asked.
+    const auto cup = Game->Event("rainCheck", {"soft:200", "soft:300"})
+                         .CurrentIndex(1)
+                         .EntryValue(Collectable{CollectableType::Hard, 8})
+                         .Build();
+    Save(Me().EventsSocket(cup));
     const auto comeBackWith = [&](EventReward reward) {
         ComeBack(RaceResult::Builder().EventResult(Share(EventResult{.Socket = cup, .Reward = Share(reward)})));
     };

@@ -166,6 +166,7 @@ TEST_F(Sales, AnOfferForACarEndsInTheGarage) {
         Share(OffersIndex{.Dynamics = {Share(DynamicCar{"snowcat", Engine::DateTime::Of(2027, 1, 1)})}})));
     ComeBack();
     Shoot("hub_offers");
+    const int coins = Held(CollectableType::Soft);
     Game.Finger.Tap("_leftOffersParent/_carImage");
     Game.World.Seconds(0.5);
     Shoot("offer");
@@ -182,7 +183,7 @@ TEST_F(Sales, AnOfferForACarEndsInTheGarage) {
     const List<Car> cars = Game.Me()->Cars;
     const auto car = std::ranges::find(cars, "snowcat", &Car::Id);
     ASSERT_NE(car, cars.end());
-    EXPECT_EQ(Held(CollectableType::Soft), 8317 + 3000);
+    EXPECT_EQ(Held(CollectableType::Soft), coins + 3000);
     EXPECT_FALSE(Engine::FindByName("_carImage"));
 }
 

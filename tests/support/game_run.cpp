@@ -2,15 +2,23 @@
 
 #include "engine/core/file.h"
 #include "engine/core/json.h"
+#include "framework/params_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
+#include "model/params.h"
+#include "model/player.h"
 #include "platform/build_settings.h"
 #include "platform/preferences.h"
+#include "progress/virtual_time_service.h"
 
 using namespace Engine;
+using namespace Tavren::Models;
 
 GameRun::GameRun(Options options)
-    : World({.Assets = std::move(options.Assets), .HasPicture = options.HasPicture, .UtcStart = options.UtcStart}) {
+    : World({.Assets = std::move(options.Assets),
+             .HasPicture = options.HasPicture,
+             .FrameSeconds = options.FrameSeconds,
+             .UtcStart = options.UtcStart}) {
     if (!options.Folder.empty())
         std::filesystem::copy(options.Folder, World.PersistentData(), std::filesystem::copy_options::recursive);
     if (!options.Stored.empty())
@@ -32,8 +40,34 @@ void GameRun::ReachScene(std::string_view name) {
     World.RunUntil([&] { return Scenes::Active()->Name() == name && !FindByName("_parentLayout"); }, 90.0);
 }
 
-Tavren::Models::Shared<Tavren::Models::Properties> GameRun::Me() {
-    return Get<Lumo::IUserService>().Latest()->Properties<Tavren::Models::Properties>();
+Shared<Properties> GameRun::Me() {
+    return Get<Lumo::IUserService>().Latest()->Properties<Properties>();
+}
+
+EventSocket::Builder GameRun::Event(const std::string& templateId, const std::vector<std::string>& rewards,
+                                    const std::string& trackId) {
+    List<Chain> races;
+    for (const std::string& reward : rewards)
+        races.push_back(Chain::Create({.IndexedId = templateId + ":" + std::to_string(races.size()),
+                                       .RewardValue = reward,
+                                       .TrackId = trackId,
+                                       .BaseMetaScore = 320,
+                                       .RequiredCarLevel = 3,
+                                       .GradientFactor = 1.5f,
+                                       .MinMetaScoreDeviation = -160,
+                                       .MaxMetaScoreDeviation = 180,
+                                       .RequiredPlace = 3,
+                                       .RivalsCount = 5}));
+    const auto& events = ParamsOf(Get<Lumo::IParamsService>())->Events->Events;
+    const auto event = std::ranges::find(events, templateId, [](const auto& one) { return one->TemplateId; });
+    return EventSocket::Builder()
+        .Id("a-" + templateId)
+        .TemplateId(templateId)
+        .VisualType((*event)->VisualType)
+        .Viewed(true)
+        .CreatedAt(Get<Tavren::Services::IVirtualTimeService>().Current())
+        .SerialNumber(1)
+        .DynamicChain(races);
 }
 
 std::string GameRun::Leave() {

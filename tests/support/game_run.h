@@ -5,6 +5,7 @@
 
 #include "engine/core/container.h"
 #include "framework/unsafe_context_container.h"
+#include "model/event.h"
 #include "model/properties.h"
 #include "support/player.h"
 #include "support/test_world.h"
@@ -22,6 +23,7 @@ public:
         std::filesystem::path Folder;  // the player's of an earlier run, which is copied
         Engine::DateTime UtcStart = Engine::DateTime::Of(2026, 3, 2, 12, 0, 0);
         bool HasPicture = true;
+        double FrameSeconds = 1.0 / 60.0;
     };
 
     GameRun() : GameRun(Options()) {}
@@ -37,6 +39,9 @@ public:
         return Lumo::UnsafeContextContainer::Instance().Container().Get<I>();
     }
     Tavren::Models::Shared<Tavren::Models::Properties> Me();
+    // An event that has begun now, as it may be given to the player; its races pay this: "soft:200", "box:epicBox".
+    Tavren::Models::EventSocket::Builder Event(const std::string& templateId, const std::vector<std::string>& rewards,
+                                               const std::string& trackId = "greenValleyDay");
     // What a later start finds when the player turns to another window now, and the game ends there.
     std::string Leave();
     // The classes of the screens that are open, the lowest first.

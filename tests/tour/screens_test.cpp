@@ -369,12 +369,11 @@ std::vector<std::string> Names() {
 class Screens : public testing::TestWithParam<std::string> {};
 
 TEST_P(Screens, LookRight) {
-    GameRun::Options options = GameRun::ThirtyDays();
-    // The dice event has begun only yesterday.
-    const std::string begin = "2026-03-27T21:33:10.14Z";
-    options.Stored.replace(options.Stored.find(begin), begin.size(), "2026-03-31T21:33:10.14Z");
-    Tour tour(std::move(options));
-    tour.Save(tour.Me().DiceInfoOverlayShown(true).MetaScoreWarningDisabled(true));
+    Tour tour(GameRun::ThirtyDays());
+    tour.Save(tour.Me()
+                  .EventsSocket(tour.Game.Event("luckyRide", {"simpledice:2"}).Build())
+                  .DiceInfoOverlayShown(true)
+                  .MetaScoreWarningDisabled(true));
     for (const Stop& stop : AllGroups().at(GetParam())) {
         SCOPED_TRACE(stop.Screen);
         if (stop.Visit) stop.Visit(tour);
