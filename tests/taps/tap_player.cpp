@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cctype>
 
 #include "engine/core/log.h"
@@ -33,17 +34,17 @@ bool IsRacing() {
     return Scenes::Active() && Scenes::Active()->Name() == "Core";
 }
 
-// Three names that tell it from others, the same in every cell of a list.
+// Three names that tell it from others, the same in every cell of a list and whenever a screen opens.
 std::string NameOf(const SceneObject& object) {
     std::string name = object.Name();
     const SceneObject* above = object.Parent();
     for (int i = 0; i < 2 && above; ++i, above = above->Parent())
-        name = above->Name() + "/" + name;
+        name = above->Name().substr(0, above->Name().find(".Instance.")) + "/" + name;
     return name;
 }
 
 template <class T>
-std::pair<std::string, const void*> NameAndAddress(const T& screen) {
+std::pair<std::string, const void*> PlaceOf(const T& screen) {
     return {ShortTypeName(typeid(screen)), &screen};
 }
 
@@ -111,15 +112,18 @@ void TapPlayer::Wait(double seconds) {
     if (!_belongings.Faults.empty()) Fail("Lost: " + _belongings.Faults.front());
 }
 
-std::pair<std::string, const void*> TapPlayer::Place() {
-    const auto system = FindEverywhere<Platform::SystemScreen>();
-    if (!system.empty()) return NameAndAddress(*system.back());
-    const auto overlays = _game->Get<Lumo::IUiService>().Overlays();
-    for (auto overlay = overlays.rbegin(); overlay != overlays.rend(); ++overlay)
-        if (*overlay) return NameAndAddress(**overlay);
+std::vector<TapPlayer::Place> TapPlayer::Places() {
+    std::vector<Place> places;
     const std::string scene = Scenes::Active()->Name();
-    if (scene != "Main") return {scene, Scenes::Active()};
-    return {EnumText(_game->Get<Tavren::Services::ITabsService>().CurrentTab()) + " tab", nullptr};
+    if (scene == "Main")
+        places.emplace_back(EnumText(_game->Get<Tavren::Services::ITabsService>().CurrentTab()) + " tab", nullptr);
+    else
+        places.emplace_back(scene, Scenes::Active());
+    for (const auto& overlay : _game->Get<Lumo::IUiService>().Overlays())
+        if (overlay) places.push_back(PlaceOf(*overlay));
+    for (const auto* screen : FindEverywhere<Platform::SystemScreen>())
+        places.push_back(PlaceOf(*screen));
+    return places;
 }
 
 std::vector<TapPlayer::Choice> TapPlayer::Choices() {
@@ -150,9 +154,14 @@ void TapPlayer::CompareWithBefore() {
 
 void TapPlayer::Step() {
     CompareWithBefore();
-    const auto place = Place();
+    const std::vector<Place> places = Places();
+    std::erase_if(_visits, [&](const auto& visit) {
+        return visit.first.second && std::ranges::find(places, visit.first) == places.end();
+    });
+    for (const Place& one : places)
+        if (_visits.try_emplace(one).second) ++_screens[one.first];
+    const Place& place = places.back();
     Visit& visit = _visits[place];
-    if (std::exchange(visit.IsNew, false)) ++_screens[place.first];
     const double start = Time::Real();
     const std::vector<Choice> choices = Choices();
     if (choices.empty()) {
@@ -247,7 +256,7 @@ void TapPlayer::Fail(const std::string& what) {
     const std::size_t first = _history.size() > KeptHistory ? _history.size() - KeptHistory : 0;
     for (std::size_t i = first; i < _history.size(); ++i)
         _fault += "    " + _history[i] + "\n";
-    _fault += "  then on " + Place().first + ":\n";
+    _fault += "  then on " + Places().back().first + ":\n";
     for (const Choice& choice : Choices())
         _fault += "    " + choice.Name + "\n";
 }

@@ -40,12 +40,13 @@ private:
         Engine::SceneObject* Object = nullptr;
         std::string Name;
     };
+    // A scene, a tab or a screen: its name, and an address that no other shares while it is there.
+    using Place = std::pair<std::string, const void*>;
     // From when a screen opens until it is gone.
     struct Visit {
         std::map<std::string, int> Taps;
         int Count = 0;
         double Seconds = 0.0;
-        bool IsNew = true;
     };
 
     void Step();
@@ -54,8 +55,8 @@ private:
     void Do(const Choice& choice);
     void TapAnywhere();
     void Type();
-    // What lies on top, as a name, and as one that no other screen shares while it is there.
-    std::pair<std::string, const void*> Place();
+    // What is open, from the lowest on.
+    std::vector<Place> Places();
     void Look();
     void CompareWithBefore();
     void Fail(const std::string& what);
@@ -64,7 +65,7 @@ private:
     GameRun* _game = nullptr;
     std::map<std::string, int> _taps;
     std::map<std::string, int> _screens;
-    std::map<std::pair<std::string, const void*>, Visit> _visits;
+    std::map<Place, Visit> _visits;
     std::vector<std::string> _history;
     std::vector<std::string> _errors;  // of the log
     Belongings _belongings;

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <cstdio>
 #include <cstdlib>
@@ -11,6 +11,7 @@
 
 using namespace Engine;
 using namespace Tavren::Models;
+using ::testing::IsEmpty;
 
 namespace {
 
@@ -26,7 +27,7 @@ public:
         GameRun game(_next);
         Player.Play(game, seconds);
         if (!Player.Fault().empty()) {
-            SavePicture(game.World.World(), "taps_" + std::to_string(_seed));
+            if (_next.HasPicture) SavePicture(game.World.World(), "taps_" + std::to_string(_seed));
             ADD_FAILURE() << "Player " << _seed << ": " << Player.Fault();
             return false;
         }
@@ -95,31 +96,35 @@ TEST(Taps, LeadNowhereAndLoseNothing) {
     }
 }
 
-// A month of somebody who pays nothing, from the first start on. Takes some minutes and prints when each screen was
-// seen first:
+// A month of somebody who pays nothing, from the first start on: shortly each morning and evening, and longer once a
+// week. Takes two minutes and says when each screen was seen first:
 //
 //   build/play/test_taps --gtest_also_run_disabled_tests --gtest_filter=*Month
 TEST(Taps, DISABLED_ShowEveryScreenWithinAMonth) {
-    constexpr int Days = 30;
-    Life life(1, {});
-    life.Player.Favourites = {{"_playButton", 8.0},  {"_actionButton", 3.0}, {"_pauseButton", 0.02},
-                              {"_quitButton", 0.02}, {"_acceptButton", 0.0}, {"_headerButton", 0.0}};
-    const DateTime begin = DateTime::Of(2026, 3, 2, 8);
-    std::map<std::string, double> seen;
-    for (int day = 0; day < Days; ++day) {
-        for (int sitting = 0; sitting < 4; ++sitting) {
-            life.ComeBackAt(begin + Duration::FromHours(day * 24.0 + sitting * 4.5));
-            ASSERT_TRUE(life.Sit(day == 0 ? 600 : 300, Ending::Quit));
-            for (const auto& [name, count] : life.Player.Screens())
-                seen.emplace(name, day + 0.25 * sitting);
+    std::set<std::string> missing;
+    for (const auto& file : std::filesystem::directory_iterator("assets/templates/Overlays"))
+        missing.insert(file.path().stem());
+    // The hunts are those for idols, and the screen of the magic dice says itself when there are none.
+    missing.erase("HuntOverlay");
+    missing.erase("NotEnoughMagicDiceOverlay");
+
+    Life life(1, {.HasPicture = false, .FrameSeconds = 1.0 / 30.0});
+    life.Player.Favourites = {
+        {"_playButton", 12.0},      {"_actionButton", 12.0},   {"EventItemView", 8.0},   {"_levelUpView", 8.0},
+        {"_levelUpButton", 30.0},   {"CarViewBehaviour", 4.0}, {"_training1View", 4.0},  {"_training2View", 4.0},
+        {"_simpleDiceButton", 8.0}, {"_pauseButton", 0.001},   {"_quitButton", 0.02},    {"_leaveButton", 0.1},
+        {"_acceptButton", 0.0},     {"_headerButton", 0.0},    {"ShopSectionCell", 0.1}, {"OffersDefaultCell", 0.1}};
+    for (int day = 0; day < 30; ++day) {
+        for (const double hour : {8.0, 21.0}) {
+            life.ComeBackAt(DateTime::Of(2026, 3, 2) + Duration::FromHours(day * 24.0 + hour));
+            ASSERT_TRUE(life.Sit(day % 7 == 0 ? 900 : 240, Ending::Quit));
         }
         std::printf("day %d: %s\n", day + 1, life.Player.Wealth().c_str());
+        for (const auto& [name, count] : life.Player.Screens())
+            if (missing.erase(name)) std::printf("  %s\n", name.c_str());
         std::fflush(stdout);
     }
-    for (const auto& [name, day] : seen)
-        std::printf("%6.2f %s\n", day, name.c_str());
-    for (const auto& file : std::filesystem::directory_iterator("assets/templates/Overlays"))
-        if (!seen.contains(file.path().stem())) std::printf(" never %s\n", file.path().stem().c_str());
+    EXPECT_THAT(missing, IsEmpty());
 }
 
 }
