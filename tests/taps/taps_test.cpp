@@ -97,7 +97,8 @@ TEST(Taps, LeadNowhereAndLoseNothing) {
 }
 
 // A month of somebody who pays nothing, from the first start on: shortly each morning and evening, and longer once a
-// week. Takes two minutes and says when each screen was seen first:
+// week. Takes a minute and a half and says when each screen was seen first. Of those that tell that something has
+// run out, a lucky player may miss one:
 //
 //   build/play/test_taps --gtest_also_run_disabled_tests --gtest_filter=*Month
 TEST(Taps, DISABLED_ShowEveryScreenWithinAMonth) {
