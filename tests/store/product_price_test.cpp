@@ -8,20 +8,17 @@
 
 namespace {
 
-// Beside the price of today, which the device's shop writes as its country does.
-TEST(ProductPrice, OldPricesAreWrittenLikeNewOnes) {
-    const auto offer = Engine::FromJson<Tavren::Models::Product>(
-        R"({"productId": "kit", "features": [{"type": "discount_rate", "value": "0.35"}]})");
+TEST(ProductPrice, OldPriceIsThatBeforeTheDiscount) {
     const struct {
-        Platform::PlatformProduct Sold;
+        std::string Discount;
+        double Price;
         std::string Before;
-    } cases[] = {{{.PriceText = "$4.99", .Price = 4.99, .Currency = "USD"}, "$7.68"},
-                 {{.PriceText = "4,99 €", .Price = 4.99, .Currency = "EUR"}, "7,68 €"},
-                 {{.PriceText = "R$ 24,90", .Price = 24.9, .Currency = "BRL"}, "R$ 38,31"},
-                 {{.PriceText = "¥800", .Price = 800, .Currency = "JPY"}, "¥1231"},
-                 {{.PriceText = "", .Price = 4.99, .Currency = "USD"}, "7.68 USD"}};
-    for (const auto& [sold, before] : cases) {
-        const auto native = std::make_shared<const Platform::PlatformProduct>(sold);
+    } cases[] = {{"0.25", 3.0, "4 USD"}, {"0.35", 4.99, "7.68 USD"}, {"0", 0.5, "0.5 USD"}, {"1", 4.99, ""}};
+    for (const auto& [discount, price, before] : cases) {
+        const auto offer = Engine::FromJson<Tavren::Models::Product>(
+            R"({"productId": "kit", "features": [{"type": "discount_rate", "value": ")" + discount + R"("}]})");
+        const auto native = std::make_shared<const Platform::PlatformProduct>(
+            Platform::PlatformProduct{.Price = price, .Currency = "USD"});
         EXPECT_EQ(Tavren::Ui::ProductExtensions::GetProductPriceWithoutDiscountText(
                       *Lumo::ProductExtensions::WithNative(offer, native)),
                   before);

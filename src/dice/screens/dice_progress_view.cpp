@@ -146,9 +146,9 @@ Engine::Task<> DiceProgressView::UpdateViewsProgress() {
         const Engine::Ref<DiceProgressRewardView> view = _rewardViews[i].Get();
         if (!view) co_return;
         co_await view->UpdateProgress(PartOf(_lastFlagsValue, previous, view->Flags()));
+        UpdateScrollPosition(ProgressScrollDuration);
         previous = view->Flags();
     }
-    UpdateScrollPosition(ProgressScrollDuration);
 }
 
 void DiceProgressView::DoPulseAnim() {

@@ -83,7 +83,6 @@ Engine::Task<> ShopSectionCell::RenderImplAsync() {
     if (isHard) _hardImage->SetSprite(co_await _assetsService->IndexedCollectableIconAsync(Hard, index));
     if (isNitro) _nitroImage->SetSprite(co_await _assetsService->IndexedCollectableIconAsync(Nitro, index));
     if (isTicket) _ticketImage->SetSprite(co_await _assetsService->IndexedCollectableIconAsync(Tickets, index));
-    if (isKeys) _keysImage->SetSprite(co_await _assetsService->IndexedCollectableIconAsync(Keys, index));
     const std::vector<std::string> boxes = ProductExtensions::AsSatchel(*_product).Boxes;
     if (!isBox || boxes.empty()) co_return;
     const Shared<Box> box = co_await _boxesService->FindAsync(boxes.front());
