@@ -201,33 +201,31 @@ TEST_F(Sales, AnOfferGoesWhenItsTimeIsOver) {
     EXPECT_FALSE(Engine::FindByName("_carImage"));
 }
 
-TEST_F(Sales, OffersGreetThePlayerOneAfterTheOther) {
+TEST_F(Sales, OneOfferGreetsThePlayer) {
     Game.World.MoveClock(Engine::Duration::FromHours(24));  // two begin
     Save(Me().EntryOffersUnlocked(true));
     ComeBack();
     EXPECT_THAT(Screens(), ElementsAre("DefaultOfferOverlay"));
     Shoot("entry_offer");
-    for (const std::size_t next : {1u, 0u}) {
-        Game.Finger.Tap("_closeButton");
-        Game.World.Seconds(0.5);
-        EXPECT_EQ(Screens().size(), next);
-    }
+    Game.Finger.Tap("_closeButton");
+    Game.World.Seconds(0.5);
+    EXPECT_THAT(Screens(), IsEmpty());
     ComeBack();
     EXPECT_THAT(Screens(), IsEmpty());
 }
 
-TEST_F(Sales, AnOfferThatGreetsIsBoughtWhileTheNextOneIsSeen) {
-    Game.World.MoveClock(Engine::Duration::FromHours(24));  // two begin
+TEST_F(Sales, AnOfferThatGreetsIsBoughtOnce) {
+    Game.World.MoveClock(Engine::Duration::FromHours(24));
     Save(Me().EntryOffersUnlocked(true));
     Own({});
     ComeBack();
     Hammer("_actionButton");
     Game.World.Seconds(0.5);
-    EXPECT_THAT(Screens(), ElementsAre("DefaultOfferOverlay", "BlockingLoadingOverlay"));
+    EXPECT_THAT(Screens(), ElementsAre("BlockingLoadingOverlay"));
     Game.Finger.Tap("_acceptButton");
     Game.World.Seconds(6);
-    EXPECT_THAT(Screens(), ElementsAre("DefaultOfferOverlay", "BoxResultOverlay"));
-    EXPECT_THAT(Held(CollectableType::Nitro), testing::AnyOf(5, 15));
+    EXPECT_THAT(Screens(), ElementsAre("BoxResultOverlay"));
+    EXPECT_EQ(Held(CollectableType::Nitro), 5);
 }
 
 TEST_F(Sales, ALostRaceOffersHelp) {

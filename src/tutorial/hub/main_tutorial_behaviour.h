@@ -94,7 +94,6 @@ private:
     Models::Shared<Models::Properties> Me() const;
     Models::Shared<Models::BaseValuesWrapper> Values() const;
     bool IsSmart() const;
-    // Paid for, and the pilot has rested.
     bool HasKeysForHunt() const;
     // For the race preview.
     Models::Shared<Models::TutorialSubStepContext> HeldBack(Ui::RacePreviewOverlay& preview, Engine::Button& button,

@@ -28,7 +28,8 @@ Task<bool> MainTutorialBehaviour::TryPilotTutorial(int step) {
     };
     if (step < 1 || step > int(std::size(all))) co_return false;
     const Steps& steps = all[step - 1];
-    if (!co_await _tutorialService->HasAvailableAsync(steps.First, steps.TapToSpin) || !co_await _rouletteService->CanSpinAsync())
+    if (!co_await _tutorialService->HasAvailableAsync(steps.First, steps.TapToSpin) ||
+        !co_await _rouletteService->CanSpinAsync())
         co_return false;
 
     const Screens screens(Context().Ui());
