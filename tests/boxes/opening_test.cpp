@@ -234,6 +234,9 @@ TEST(BoxOpening, GivesTheBonusToWhoEarnsIt) {
         Session run;
         Engine::Start(run.Open("slotBox"));
         run.ReachBonus();
+        run.Game.World.Frames(2);
+        const auto* cards = run.Game.Finger.Find("_bonusLayout/_slider/_text").Get<Engine::Text>();
+        EXPECT_THAT(cards->Content(), testing::StartsWith("8/"));  // with those that the box has just given
         run.Game.Finger.Find("_adContextButton").Get<Engine::Button>()->Click();
         run.Play(5);  // nobody can leave meanwhile
         EXPECT_EQ(run.Cards("badger"), 5);

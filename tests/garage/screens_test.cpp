@@ -208,6 +208,18 @@ TEST_F(GarageScreens, ChoosingACar) {
     EXPECT_EQ(visits, 1);
 }
 
+TEST_F(GarageScreens, TheListBeginsWithWhatIsNew) {
+    GarageBehaviour& page = *Garage.Show("<GarageBehaviour name='page' template='garage/GaragePage'/>")
+                                 .Child("page")
+                                 ->Get<GarageBehaviour>();
+    Garage.World.Frames(2);
+    CarViewBehaviour& last = *page.ListView().Views()[Garage.Me()->Cars.size() - 1];
+    EXPECT_NE(Garage.Finger.WhyNot(last), "");
+    Garage.Save(Properties::Builder(Garage.Me()).NewCars({last.Car()->Id}));
+    page.SetActive({.Type = TabType::Garage});
+    EXPECT_EQ(Garage.Finger.WhyNot(last), "");
+}
+
 TEST_F(GarageScreens, TheHuntOpensWithEnoughCups) {
     const int needed = Garage.Params.Params->Values->Default->PilotTraining2StartFrom;
     ASSERT_EQ(needed, 445);

@@ -1,5 +1,7 @@
 #include "boxes/screens/box_result_overlay.h"
 
+#include <algorithm>
+
 #include "boxes/boxes_service.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
@@ -72,7 +74,7 @@ Task<> BoxResultOverlay::RenderAsync(Shared<BoxResultContext> args) {
     _result = args->Result;
     _boxImage->Render(_result->Box->Type);
     const Lumo::ILocalizationService& texts = Context().Localization();
-    _tapText->SetText(texts.GetString("tap_to_open"));
+    _tapText->SetText(texts.GetString("tap_to_continue"));
     _bonusRewardText->SetText(texts.GetString("bonus_reward"));
     _adRewardButtonText->SetText(texts.GetString("ad"));
     _purchaseRewardButtonText->SetText(texts.GetString("get"));
@@ -121,7 +123,6 @@ Task<> BoxResultOverlay::OnActionClick() {
 Task<> BoxResultOverlay::WaitForTapAsync() {
     _cancellationTokenSource.Token().ThrowIfCancellationRequested();
     _tap = {};
-    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
     SetActionActive(true);
     return _tap.Task();
 }
@@ -352,8 +353,17 @@ void BoxResultOverlay::SetActiveRewardsLayout(bool isActive) {
     _rewardsLayout->Object().SetActive(isActive);
 }
 
+// The cards that the same box has given count already.
 Task<> BoxResultOverlay::RenderCarBonusView(Shared<BoxRewardResult> bonusReward, bool adButtonActive) {
-    _boxCarResultBonusStepView->RenderWithoutSliderRecount(bonusReward->Car);
+    CarRewardResult bonus = *bonusReward->Car;
+    int given = 0;
+    const auto count = [&](const Shared<CarRewardResult>& reward) {
+        if (reward && reward->Car->Id == bonus.Car->Id) given += reward->UpdatedCount - reward->PreviousCount;
+    };
+    std::ranges::for_each(_carSteps, count);
+    std::ranges::for_each(_chosen, count, &BoxRewardResult::Car);
+    if (given > 0) bonus.Car = Car::Builder(bonus.Car).Count(bonus.PreviousCount + given).Build();
+    _boxCarResultBonusStepView->RenderWithoutSliderRecount(Share(std::move(bonus)));
     return ShowBonusLayoutAsync(std::move(bonusReward), adButtonActive);
 }
 

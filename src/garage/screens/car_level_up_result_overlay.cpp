@@ -67,7 +67,7 @@ Engine::Task<> CarLevelUpResultOverlay::RenderAsync(Shared<CarLevelUpResultConte
 void CarLevelUpResultOverlay::RenderProgress(const CarLevelDetails& levels, SurfaceType surface) {
     const Lumo::ILocalizationService& texts = Context().Localization();
     for (Engine::Text* text : _progressTitleTexts)
-        text->SetText(texts.GetString("power_boost") + " " + LnExtensions::SurfaceBoostTitle(texts, surface));
+        text->SetText(LnExtensions::SurfaceBoostTitle(texts, surface));
     const int before = BoostPercent(*levels.Current, surface);
     const std::string boost = Engine::Format("+{0}%", before);
     _progressPrevValueText->SetText(boost);

@@ -29,7 +29,7 @@ void GarageBehaviour::SetActive(TabOptions args) {
     LayoutBehaviour::SetActive(args);
     if (!TrySetActive(args)) return;
     Engine::Start(_tabsService->ShowAsync());
-    _listView->ScrollToSelected();
+    _listView->ScrollToNews();
 }
 
 Engine::Task<> GarageBehaviour::OpenLevelUp(Shared<Car> car) {

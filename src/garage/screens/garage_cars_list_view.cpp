@@ -79,11 +79,16 @@ void GarageCarsListView::MarkSelected(const std::string& carId) {
     }
 }
 
-void GarageCarsListView::ScrollToSelected() {
-    if (!_selectedView) return;
+void GarageCarsListView::ScrollToNews() {
+    const std::vector<std::string> newCars = PlayerOf(Context().User())->NewCars;
+    const auto news = std::ranges::find_if(_views, [&](const CarViewBehaviour* view) {
+        return std::ranges::find(newCars, view->Car()->Id) != newCars.end();
+    });
+    const CarViewBehaviour* target = news != _views.end() ? *news : _selectedView;
+    if (!target) return;
     const float width = _scrollView->Viewport().Size().X;
     const float end = std::min(width - _parent->Size().X, 0.0f);
-    const float centered = width / 2.0f - _selectedView->Object().LocalPosition().X;
+    const float centered = width / 2.0f - target->Object().LocalPosition().X;
     _scrollView->StopMoving();
     _scrollView->SetOffset({std::clamp(centered, end, 0.0f), 0.0f});
 }
