@@ -225,7 +225,7 @@ TEST_F(Sales, AnOfferThatGreetsIsBoughtOnce) {
     Game.Finger.Tap("_acceptButton");
     Game.World.Seconds(6);
     EXPECT_THAT(Screens(), ElementsAre("BoxResultOverlay"));
-    EXPECT_EQ(Held(CollectableType::Nitro), 5);
+    EXPECT_EQ(Held(CollectableType::Nitro), 15);
 }
 
 TEST_F(Sales, ALostRaceOffersHelp) {
