@@ -11,7 +11,7 @@ ENUM_NAMES(TabType, None, Shop, Pilot, Hub, Garage, Research, Events)
 // One change of the hub's page, with hints for the page that is shown.
 struct TabOptions {
     TabType Type = TabType::None;
-    TabType NextType = TabType::None;                                 // where the research road goes afterwards
+    TabType NextType = TabType::None;  // where the research road goes afterwards; None: to the hub, whatever is new
     Models::CollectableType CollectableType = CollectableType::None;  // the shop section to bring into view
     bool Alert = false;                                               // the race page shows its timer alert
     bool FocusToShopBoxes = false;

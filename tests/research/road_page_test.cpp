@@ -3,6 +3,7 @@
 #include "engine/core/file.h"
 #include "engine/core/type_name.h"
 #include "engine/ui/value_controls.h"
+#include "events/events_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
@@ -93,6 +94,23 @@ TEST_F(ResearchPage, WonCupsLeadToACarAndAHigherLeague) {
     Game->World.Seconds(5);
     EXPECT_EQ(Tab(), TabType::Garage);
     EXPECT_THAT(Screens(), IsEmpty());  // it is new once
+}
+
+TEST_F(ResearchPage, LeadsToNewEventsUntilTheyAreOpened) {
+    Open(1510);
+    Game->World.Until(Game->Get<IEventsService>().RefreshEventsAsync());
+    const auto next = [&](TabType wanted) {
+        Select({.Type = TabType::Research, .NextType = wanted, .Amount = 10});
+        Game->World.RunUntil([&] { return Tab() != TabType::Research; });
+        return Tab();
+    };
+    EXPECT_EQ(next(TabType::Hub), TabType::Events);
+    EXPECT_EQ(next(TabType::Garage), TabType::Garage);
+    EXPECT_EQ(next(TabType::None), TabType::Hub);  // the game has just started
+    const List<EventSocket> sockets = Game->Me()->EventsSockets;
+    for (const Shared<EventSocket>& socket : sockets)
+        Game->World.Until(Game->Get<IEventsService>().ViewEventAsync(socket));
+    EXPECT_EQ(next(TabType::Hub), TabType::Hub);
 }
 
 // Its own screen is missing on the disk.

@@ -76,10 +76,11 @@ Task<> MainBehaviour::RenderAsync(Shared<MainContext> args) {
         if (result->EventResult) Engine::Start(RenderEventResult(result->EventResult));
         Engine::Start(_collectablesService->AppendAsync(result->Rewards));
     } else {
-        // The game may have ended before the road showed what a race had brought.
+        // The game may have ended before the road showed what a race had brought. Whoever starts it wants to race, also
+        // when there is a new event.
         const Shared<Properties> player = PlayerOf(Context().User());
         const int missed = player->Collectables.Safe(CollectableType::Cups) - player->MaxCups;
-        Engine::Start(RenderResearchResult(std::max(missed, 0), TabType::Hub));
+        Engine::Start(RenderResearchResult(std::max(missed, 0), TabType::None));
     }
     _hasQuestions = true;
     Engine::Start(AskPlayerAsync());
