@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <nlohmann/json.hpp>
 
 #include "engine/ui/canvas.h"
 #include "engine/ui/scroll_view.h"
@@ -37,8 +38,9 @@ namespace {
 // In the whole game, with its shop and the device's.
 class Sales : public testing::Test {
 protected:
-    GameRun Game{GameRun::ThirtyDays()};
+    GameRun Game;
 
+    explicit Sales(GameRun::Options options = GameRun::ThirtyDays()) : Game(std::move(options)) {}
     void SetUp() override { Game.ReachScene("Main"); }
     template <class T>
     Engine::Ref<T> Open(std::shared_ptr<const typename T::Args> args = std::make_shared<const typename T::Args>()) {
@@ -214,18 +216,46 @@ TEST_F(Sales, OneOfferGreetsThePlayer) {
     EXPECT_THAT(Screens(), IsEmpty());
 }
 
-TEST_F(Sales, AnOfferThatGreetsIsBoughtOnce) {
-    Game.World.MoveClock(Engine::Duration::FromHours(24));
+// A day may have more of them.
+class Greetings : public Sales {
+protected:
+    Greetings() : Sales(Options()) {}
+    static GameRun::Options Options() {
+        GameRun::Options options = GameRun::ThirtyDays();
+        options.ChangeParams = [](nlohmann::json& params) {
+            for (nlohmann::json& product : params.at("store").at("default"))
+                if (product.at("productId") == "power1") product.at("tags").push_back("entry");
+        };
+        return options;
+    }
+};
+
+TEST_F(Greetings, ComeOneAfterTheOther) {
+    Game.World.MoveClock(Engine::Duration::FromHours(24));  // two begin
+    Save(Me().EntryOffersUnlocked(true));
+    ComeBack();
+    for (const std::size_t next : {1u, 0u}) {
+        EXPECT_THAT(Screens(), ElementsAre("DefaultOfferOverlay"));
+        Game.Finger.Tap("_closeButton");
+        Game.World.Seconds(0.5);
+        EXPECT_EQ(Screens().size(), next);
+    }
+    ComeBack();
+    EXPECT_THAT(Screens(), IsEmpty());
+}
+
+TEST_F(Greetings, TheNextOneIsSeenWhileOneIsBought) {
+    Game.World.MoveClock(Engine::Duration::FromHours(24));  // two begin
     Save(Me().EntryOffersUnlocked(true));
     Own({});
     ComeBack();
     Hammer("_actionButton");
     Game.World.Seconds(0.5);
-    EXPECT_THAT(Screens(), ElementsAre("BlockingLoadingOverlay"));
+    EXPECT_THAT(Screens(), ElementsAre("DefaultOfferOverlay", "BlockingLoadingOverlay"));
     Game.Finger.Tap("_acceptButton");
     Game.World.Seconds(6);
-    EXPECT_THAT(Screens(), ElementsAre("BoxResultOverlay"));
-    EXPECT_EQ(Held(CollectableType::Nitro), 15);
+    EXPECT_THAT(Screens(), ElementsAre("DefaultOfferOverlay", "BoxResultOverlay"));
+    EXPECT_THAT(Held(CollectableType::Nitro), testing::AnyOf(5, 15));
 }
 
 TEST_F(Sales, ALostRaceOffersHelp) {

@@ -20,7 +20,6 @@
 #include "race_screens/preview/low_meta_score_overlay.h"
 #include "support/game_run.h"
 #include "support/picture.h"
-#include "support/temporary_folder.h"
 #include "tracks/tracks_service.h"
 
 using namespace Engine;
@@ -44,24 +43,16 @@ protected:
     std::vector<RacePreviewResultContext> Starts;
 
     RacePreview() { StartGame(Returning); }
-    void StartGame(std::string stored, const std::filesystem::path& assets = "assets") {
-        Game = std::make_unique<GameRun>(GameRun::Options{.Assets = assets, .Stored = std::move(stored)});
+    void StartGame(std::string stored, std::function<void(nlohmann::json&)> changeParams = {}) {
+        Game = std::make_unique<GameRun>(
+            GameRun::Options{.ChangeParams = std::move(changeParams), .Stored = std::move(stored)});
         Game->ReachScene("Main");
     }
-    // With other parameters than the game's own.
     void StartGameWith(const char* tutorialType) {
         Game.reset();
-        _assets.emplace();
-        for (const auto& entry : std::filesystem::directory_iterator("assets"))
-            if (entry.path().filename() != "settings")
-                std::filesystem::create_symlink(absolute(entry.path()), _assets->Path / entry.path().filename());
-        std::filesystem::copy("assets/settings", _assets->Path / "settings", std::filesystem::copy_options::recursive);
-        for (const char* document : {"settings/params-master.json", "settings/params-develop.json"}) {
-            nlohmann::json params = nlohmann::json::parse(ReadFile(_assets->Path / document));
+        StartGame(Returning, [tutorialType](nlohmann::json& params) {
             params.at("params").at("default").at("TutorialType") = tutorialType;
-            ReplaceFile(_assets->Path / document, params.dump());
-        }
-        StartGame(Returning, _assets->Path);
+        });
     }
     // As after a minute with another window: what the game keeps then.
     std::string EndGame() {
@@ -126,9 +117,6 @@ protected:
         }
         return text;
     }
-
-private:
-    std::optional<::Testing::TemporaryFolder> _assets;
 };
 
 TEST_F(RacePreview, BringsTheFastestCarsForTheTrackFirst) {

@@ -1,5 +1,7 @@
 #include "support/game_run.h"
 
+#include <nlohmann/json.hpp>
+
 #include "engine/core/file.h"
 #include "engine/core/json.h"
 #include "framework/params_service.h"
@@ -15,7 +17,7 @@ using namespace Engine;
 using namespace Tavren::Models;
 
 GameRun::GameRun(Options options)
-    : World({.Assets = std::move(options.Assets),
+    : World({.Assets = AssetsOf(options),
              .HasPicture = options.HasPicture,
              .FrameSeconds = options.FrameSeconds,
              .UtcStart = options.UtcStart}) {
@@ -25,6 +27,21 @@ GameRun::GameRun(Options options)
         ReplaceFile(World.PersistentData() / "preferences.json",
                     R"({"lumo.storage.buffered":)" + ToJson(options.Stored) + "}");
     World.Until(Scenes::LoadAsync("Root").Finished());
+}
+
+std::filesystem::path GameRun::AssetsOf(const Options& options) {
+    if (!options.ChangeParams) return options.Assets;
+    const std::filesystem::path& folder = _assets.emplace().Path;
+    for (const auto& entry : std::filesystem::directory_iterator(options.Assets))
+        if (entry.path().filename() != "settings")
+            std::filesystem::create_symlink(absolute(entry.path()), folder / entry.path().filename());
+    std::filesystem::copy(options.Assets / "settings", folder / "settings", std::filesystem::copy_options::recursive);
+    for (const char* document : {"settings/params-master.json", "settings/params-develop.json"}) {
+        nlohmann::json params = nlohmann::json::parse(ReadFile(folder / document));
+        options.ChangeParams(params);
+        ReplaceFile(folder / document, params.dump());
+    }
+    return folder;
 }
 
 GameRun::Services::~Services() {

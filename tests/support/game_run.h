@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <nlohmann/json_fwd.hpp>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -8,6 +11,7 @@
 #include "model/event.h"
 #include "model/properties.h"
 #include "support/player.h"
+#include "support/temporary_folder.h"
 #include "support/test_world.h"
 
 // The whole game, as a player starts it.
@@ -19,6 +23,7 @@ class GameRun {
 public:
     struct Options {
         std::filesystem::path Assets = "assets";
+        std::function<void(nlohmann::json& params)> ChangeParams;  // before the game reads them
         std::string Stored;            // what an earlier run has kept
         std::filesystem::path Folder;  // the player's of an earlier run, which is copied
         Engine::DateTime UtcStart = Engine::DateTime::Of(2026, 3, 2, 12, 0, 0);
@@ -48,6 +53,9 @@ public:
     std::vector<std::string> Screens();
 
 private:
+    std::optional<Testing::TemporaryFolder> _assets;
+    std::filesystem::path AssetsOf(const Options& options);
+
     // Goes after the world.
     struct Services {
         ~Services();

@@ -69,7 +69,9 @@ Task<bool> MainTutorialBehaviour::TryRacePreviewTutorial() {
                     .FocusButton(prize->ActionButton())
                     .PointerType(TutorialPointerType::None)
                     .SubContext(HeldBack(*preview, prize->ActionButton(), Step::OutsideEventsSelectCar)));
-        if (const auto* car = screens.Find<Ui::CarLevelUpOverlay>(); car && screens.Count() == 2)
+        // Other cars' screens don't have it.
+        if (const auto* car = screens.Find<Ui::CarLevelUpOverlay>();
+            car && screens.Count() == 2 && car->EventButton().Object().IsActive())
             co_return co_await ShowAsync(At(car->EventButton(), Step::OutsideGoToEvents));
     }
     if (!isAlone) co_return false;
@@ -90,7 +92,7 @@ Task<bool> MainTutorialBehaviour::TryRacePreviewTutorial() {
     // Training comes before the choice of a car.
     const Shared<RouletteIndex> roulette = Me()->RouletteIndex;
     const bool shallTrain =
-        co_await _rouletteService->HasEnoughAsync() && (roulette ? roulette->SpinCount : 0) < LearnedSpins;
+        co_await _rouletteService->CanSpinAsync() && (roulette ? roulette->SpinCount : 0) < LearnedSpins;
     if (IsSmart() && !shallTrain)
         step.SubContext(HeldBack(*preview, cell->ActionButton(), Step::OutsideSelectCarForced));
     co_return co_await ShowAsync(step);
