@@ -113,6 +113,17 @@ TEST_F(ResearchPage, LeadsToNewEventsUntilTheyAreOpened) {
     EXPECT_EQ(next(TabType::Hub), TabType::Hub);
 }
 
+// The counters above the road lead to the shop while it rests.
+TEST_F(ResearchPage, LetsThePlayerGoElsewhere) {
+    Open(1580);
+    Select({.Type = TabType::Research, .NextType = TabType::Hub, .Amount = 25});
+    Game->World.Seconds(1.2);
+    Game->Finger.Tap("hard/_button");
+    EXPECT_EQ(Tab(), TabType::Shop);
+    Game->World.Seconds(2);
+    EXPECT_EQ(Tab(), TabType::Shop);
+}
+
 // Its own screen is missing on the disk.
 TEST_F(ResearchPage, AFailureCostsThePlayerNothingElse) {
     ::Testing::TemporaryFolder assets;

@@ -83,7 +83,7 @@ Engine::Task<> ResearchBehaviour::RenderGainAsync(Segments segments, TabType nex
     co_await Survive(RenderEffects(segments));
     co_await Survive(CheckUnlocks());
     if (!co_await Survive(HasRenderNewLeague(), false)) co_await Engine::Delay(AutoNavigationDelay);
-    if (!IsAlive()) co_return;  // the player races again: the next hub has its own way
+    if (!IsActiveAndEnabled() || _nextRender) co_return;  // the player has gone elsewhere, or races again
     _navigationView->SetActive(true);
     const TabType next = co_await Survive(NextTab(nextType), nextType);
     co_await _tabsService->SelectAsync({.Type = next, .Tutorial = true});
