@@ -23,7 +23,8 @@ class GameRun {
 public:
     struct Options {
         std::filesystem::path Assets = "assets";
-        std::function<void(nlohmann::json& params)> ChangeParams;  // before the game reads them
+        // Before the game reads them.
+        std::function<void(nlohmann::json& params)> ChangeParams;
         std::string Stored;            // what an earlier run has kept
         std::filesystem::path Folder;  // the player's of an earlier run, which is copied
         Engine::DateTime UtcStart = Engine::DateTime::Of(2026, 3, 2, 12, 0, 0);
