@@ -70,7 +70,7 @@ protected:
 
 TEST_F(TutorialSteps, ArePerformedOnTheButtonThatTheyAreAbout) {
     // Its pivot is a corner; the hole lies around its middle all the same.
-    const Task<> opened = Open(Step(TutorialStep::GoToRace, "corner")
+    const Task<> opened = Open(Step(TutorialStep::OutsideSelectCarForced, "corner")
                                    .OverlayType(TutorialOverlayType::Square)
                                    .NoticeType(TutorialNoticeType::Bubble));
     SavePicture(World->World(), "tutorial_square");
@@ -119,7 +119,7 @@ TEST_F(TutorialSteps, WaitForTheTapThatTheyAskFor) {
     // Anywhere.
     for (const auto& [notice, name] : {std::pair(TutorialNoticeType::Talk, "tutorial_talk"),
                                        std::pair(TutorialNoticeType::EnemyTalk, "tutorial_enemy")}) {
-        Start(Open(Step(TutorialStep::GoToRace, nullptr)
+        Start(Open(Step(TutorialStep::OutsideSelectCarForced, nullptr)
                        .NoticeType(notice)
                        .OverlayType(TutorialOverlayType::Full)
                        .AreaType(TutorialAreaType::Full)
@@ -146,7 +146,7 @@ TEST_F(TutorialSteps, WaitForTheTapThatTheyAskFor) {
 }
 
 TEST_F(TutorialSteps, CanHaveASecondTarget) {
-    const Shared<TutorialStepContext> next = Step(TutorialStep::OutsideSelectCar, "play")
+    const Shared<TutorialStepContext> next = Step(TutorialStep::OutsideSelectCarForced, "play")
                                                  .OverlayType(TutorialOverlayType::Circle)
                                                  .NoticeType(TutorialNoticeType::Bubble)
                                                  .Build();
