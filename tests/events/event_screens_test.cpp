@@ -108,6 +108,19 @@ TEST_F(EventScreens, ANewEventIntroducesItselfAndLeadsToItsRace) {
 }
 
 // All the way: nobody loses the last box by closing the game before it is opened.
+TEST_F(EventScreens, ANewEventIsSeenAtOnceWhereverItLies) {
+    Open();
+    List<EventSocket> sockets;
+    for (const char* id : {"dailySprint", "wheelRun", "luckyRide", "muddyBoots", "coldFeet", "rainCheck", "rareBreed"})
+        sockets.push_back(Game->Event(id, {"soft:350", "box:surfaceEpicBox"}).Build());
+    sockets.back() = EventSocket::Builder(sockets.back()).Viewed(false).Build();
+    Save(Me().EventsSockets(sockets));
+    OpenPage();
+    const SceneObject& card = CardOf("rareBreed")->Object();
+    EXPECT_TRUE(FindByName("_eventLayout")->WorldRect().Contains(card.WorldRect().Center()));
+    Shoot("event_far_down");
+}
+
 TEST_F(EventScreens, TheLastRacePaysItsBox) {
     OpenWithCup();
     List<Chain> races = *SocketOf("rainCheck")->DynamicChain;
@@ -206,7 +219,7 @@ TEST_F(EventScreens, ALostRaceIsPaidForOnce) {
             Game->Me()->Collectables.Increase(CollectableType::Hard, count - Held(CollectableType::Hard))));
     };
     while (!Game->Finger.WhyNot(*CardOf("rainCheck")).empty() || !Game->Finger.WhyNot("_retryButton").empty())
-        Game->Finger.Swipe("eventsPage/_eventLayout/ScrollView", {0, 300});
+        Game->Finger.Swipe("eventsPage/_eventLayout/_scroll", {0, 300});
     setGems(price - 1);
     Game->Finger.Tap(*CardOf("rainCheck"));
     Game->World.Seconds(0.5);

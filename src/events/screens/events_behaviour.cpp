@@ -39,7 +39,24 @@ void EventsBehaviour::SetActive(TabOptions args) {
     LayoutBehaviour::SetActive(args);
     if (!TrySetActive(args)) return;
     Engine::Start(_tabsService->ShowAsync());
-    Engine::Start(RenderAsync());
+    Engine::Start([](EventsBehaviour& self) -> Task<> {
+        co_await self.RenderAsync();
+        if (self.IsAlive()) self.ScrollToNews();
+    }(*this));
+}
+
+// Whoever is sent here because of a new event may not see it at the top.
+void EventsBehaviour::ScrollToNews() {
+    const auto middleOf = [](const EventItemView& view) { return view.Object().WorldRect().Center().Y; };
+    const EventItemView* news = nullptr;  // the highest
+    for (const EventItemView* view : _eventViews)
+        if (!view->Socket()->Viewed && (!news || middleOf(*view) > middleOf(*news))) news = view;
+    if (!news) return;
+    const Engine::SceneObject& content = _scroll->Content();
+    const float height = _scroll->Viewport().Size().Y;
+    const float way = content.WorldRect().Max().Y - middleOf(*news) - height / 2.0f;
+    _scroll->StopMoving();
+    _scroll->SetOffset({0.0f, std::clamp(way, 0.0f, std::max(0.0f, content.Size().Y - height))});
 }
 
 Task<> EventsBehaviour::BuildAsync(std::function<Task<>()> build) {

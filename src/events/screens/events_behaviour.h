@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/scroll_view.h"
 #include "events/screens/events_section_view.h"
 #include "hub/screens/layout_behaviour.h"
 
@@ -41,11 +42,13 @@ private:
     Engine::Task<> CreateLockView(Models::Shared<Models::EventLock> lock);
     EventsSectionView& SectionOf(const Models::Event& event) const;
     EventItemView* FindView(const SocketPtr& socket) const;  // null: it has left the page
+    void ScrollToNews();
     Engine::Task<> OnClickNewEvent(SocketPtr socket);
     Engine::Task<> OpenNewEventAsync(SocketPtr socket);
     Engine::Task<> OnClickRetry(SocketPtr socket);
 
     FIELD(Engine::SceneObject, _eventLayout);
+    FIELD(Engine::ScrollView, _scroll);
     FIELD(Engine::SceneObject, _noEventLayout);
     TEMPLATE_FIELD(EventItemView, _eventTemplate);
     TEMPLATE_FIELD(EventItemLockView, _lockTemplate);
