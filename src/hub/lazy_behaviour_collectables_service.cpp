@@ -25,7 +25,7 @@ void LazyBehaviourCollectablesService::Refresh() {
     if (!view) return;
     const Shared<Properties> player = PlayerOf(_userService);
     using enum CollectableType;
-    for (const CollectableType type : {Soft, Hard, Tickets, SimpleDumbbell, Keys, Nitro, SimpleDice, MagicDice})
+    for (const CollectableType type : {Soft, Hard, Tickets, SimpleDumbbell, Keys})
         view->UpdateAmount(type, player->Collectables.Safe(type));
 }
 

@@ -116,26 +116,6 @@ TEST_F(CurrencyBar, CoinsFlyInAndEndOnWhatThePlayerOwns) {
     EXPECT_EQ(Audio.Played.back(), "stop Counting");
 }
 
-// No page needs them, but players want to see that they have got some.
-TEST_F(CurrencyBar, SuppliesShowUpWhenSomeAreWon) {
-    auto& currencies = Services.Container.Get<Tavren::Services::ICollectablesService>();
-    Save(Properties::Builder(PlayerRecord()).EventsUnlocked(true));
-    ShowBar();
-    Own({{CollectableType::SimpleDumbbell, 9}, {CollectableType::Keys, 1}});
-    World->Until(currencies.AppendAsync({{CollectableType::SimpleDumbbell, 9}, {CollectableType::Keys, 1}}));
-    EXPECT_THAT(Counters(), ElementsAre("Soft", "Hard", "SimpleDumbbell"));
-    EXPECT_EQ(FlyingIcons(), 9u);
-    EXPECT_EQ(Shown(CollectableType::SimpleDumbbell), "0");
-    World->Seconds(2);
-    EXPECT_EQ(Shown(CollectableType::SimpleDumbbell), "9");
-    World->Seconds(1);
-    EXPECT_THAT(Counters(), ElementsAre("Soft", "Hard", "Tickets"));
-
-    Own({{CollectableType::MagicDice, 2}});
-    World->Until(currencies.AppendAsync({{CollectableType::MagicDice, 2}}));
-    EXPECT_THAT(Counters(), ElementsAre("Soft", "Hard", "MagicDice"));
-}
-
 TEST_F(CurrencyBar, MoreIsShownByMoreIcons) {
     const std::pair<int, int> cases[] = {{-5, 0},   {0, 0},    {7, 7},     {10, 10},   {11, 11},
                                          {100, 20}, {101, 11}, {1000, 20}, {1001, 11}, {25000, 35}};

@@ -257,16 +257,17 @@ TEST_F(Hub, SaysHowManyCupsALockedTabTakes) {
         {"shopTab", TabType::Shop, "_shopBubbleHintView", values.ShopUnlockCupsCount},
         {"garageTab", TabType::Garage, "_garageBubbleHintView", values.GarageUnlockCupsCount},
         {"eventsTab", TabType::Events, "_eventBubbleHintView", values.EventsUnlockCupsCount}};
-    const Lumo::AudioClipPtr denied =
-        Game->World.Until(Game->Get<IAudioTrackService>().LoadClipAsync(AudioTrackType::TapUnavailable));
+    const Lumo::AudioClipPtr tap =
+        Game->World.Until(Game->Get<IAudioTrackService>().LoadClipAsync(AudioTrackType::Tap1));
     Save(Me().TutorialStep(int(TutorialStep::TapToHuntBox)));  // later all tabs are open
     for (const auto& [tab, type, bubble, cups] : tabs) {
         Save(Me().MaxCups(cups - 1).Collectables({{CollectableType::Cups, cups - 7}}).NewCars({"pepper"}));
         if (type == TabType::Garage) EXPECT_FALSE(FindByName("garageTab")->Child("_newLayout")->IsActive());
         if (type == TabType::Events) EXPECT_FALSE(FindByName("eventsTab")->Child("_badgeLayout")->IsActive());
+        Game->World.Seconds(0.5);
         Game->Finger.Tap(tab);
         EXPECT_EQ(Tab(), TabType::Hub);
-        EXPECT_TRUE(Game->Get<Lumo::IAudioService>().Active(denied));
+        EXPECT_FALSE(Game->Get<Lumo::IAudioService>().Active(tap));
         ASSERT_TRUE(FindByName(bubble)) << bubble;
         EXPECT_THAT(FindByName(bubble)->Find<Text>()->Content(), HasSubstr(" 7"));
         Game->World.Seconds(1);
@@ -279,6 +280,7 @@ TEST_F(Hub, SaysHowManyCupsALockedTabTakes) {
         if (type == TabType::Events) EXPECT_TRUE(FindByName("eventsTab")->Child("_badgeLayout")->IsActive());
         Game->Finger.Tap(tab);
         EXPECT_EQ(Tab(), type);
+        EXPECT_TRUE(Game->Get<Lumo::IAudioService>().Active(tap));
         Game->Finger.Tap("hubTab");
     }
 }

@@ -319,17 +319,13 @@ TEST_F(AfterRaceTest, ALossSaysWhatWouldHaveHelped) {
     render();
     Shoot("reward_lose");
     EXPECT_THAT(TextsOf("_titleText"), ElementsAre("Train your pilot", "Upgrade your car", "or"));
-    EXPECT_THAT(TextsOf("_tipsText"), ElementsAre("How to get faster"));
     Finger->Tap("_pilotLayout");
     World->Seconds(1);
     EXPECT_THAT(Ways, ElementsAre("Pilot"));
 
     // With an event that helps, it is shown first.
     Events.Add("dice", VisualType::Dice);
-    Rules.Cars.IsRecommended = false;
     render();
-    EXPECT_THAT(TextsOf("_tipsText"), ElementsAre("Pick a car marked \"Best here\"!"));
-    Shoot("reward_lose_car");
     Finger->Tap("_pilotLayout");
     World->Seconds(0.5);
     Shoot("race_hints");

@@ -102,12 +102,11 @@ Task<> DiceGameOverlay::OnIntervalLoop() {
 
 void DiceGameOverlay::RefreshCounters() {
     const CompositeCollectable held = PlayerOf(Context().User())->Collectables.Decrease(_unseen);
-    using enum CollectableType;
-    for (const CollectableType type : {Soft, Hard, Tickets, SimpleDumbbell, Keys, Nitro})
+    for (const CollectableType type : {CollectableType::Soft, CollectableType::Hard, CollectableType::Tickets})
         _collectablesBehaviour->UpdateAmount(type, held.Safe(type));
-    _simpleDiceAmount->SetText(Engine::Format("{0}/{1}", held.Safe(SimpleDice),
+    _simpleDiceAmount->SetText(Engine::Format("{0}/{1}", held.Safe(CollectableType::SimpleDice),
                                               ParamsOf(Context().Params())->Dices->Settings->DiceMaxCount));
-    _magicDiceAmount->SetText(Engine::Format("x{0}", held.Safe(MagicDice)));
+    _magicDiceAmount->SetText(Engine::Format("x{0}", held.Safe(CollectableType::MagicDice)));
 }
 
 // ---- Moves

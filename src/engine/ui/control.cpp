@@ -127,7 +127,7 @@ Stream<Unit>& Button::TapListener() {
 
 void Button::OnPointerClick(const PointerEvent&) {
     if (!IsUsable()) return;
-    if (UiSystem* ui = UiSystem::Find()) ui->Taps.Emit();
+    if (UiSystem* ui = UiSystem::Find(); ui && !_answersItself) ui->Taps.Emit();
     Click();
 }
 

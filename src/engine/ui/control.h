@@ -78,8 +78,9 @@ private:
 
 class Button : public Control {
 public:
-    // The player has tapped a button, any one.
+    // The player has tapped a button, any one but those that answer taps in a way of their own.
     static Stream<Unit>& TapListener();
+    void AnswersItself() { _answersItself = true; }
     // A click by the player, or by code.
     Stream<Unit>& ClickListener() { return _clickSubject; }
     // Runs what a click runs, whether or not the player could click.
@@ -89,6 +90,7 @@ public:
 
 private:
     Subject<Unit> _clickSubject;
+    bool _answersItself = false;
 };
 
 class ToggleGroup;

@@ -22,9 +22,6 @@ BEHAVIOUR(HardCollectableView)
 BEHAVIOUR(TicketsCollectableView)
 BEHAVIOUR(DumbbellCollectableView)
 BEHAVIOUR(KeysCollectableView)
-BEHAVIOUR(NitroCollectableView)
-BEHAVIOUR(SimpleDiceCollectableView)
-BEHAVIOUR(MagicDiceCollectableView)
 
 using namespace Models;
 

@@ -123,19 +123,4 @@ public:
     Models::CollectableType Type() const override { return Models::CollectableType::Keys; }
 };
 
-class NitroCollectableView final : public CollectableView {
-public:
-    Models::CollectableType Type() const override { return Models::CollectableType::Nitro; }
-};
-
-class SimpleDiceCollectableView final : public CollectableView {
-public:
-    Models::CollectableType Type() const override { return Models::CollectableType::SimpleDice; }
-};
-
-class MagicDiceCollectableView final : public CollectableView {
-public:
-    Models::CollectableType Type() const override { return Models::CollectableType::MagicDice; }
-};
-
 }

@@ -23,12 +23,6 @@ bool Contains(const std::vector<CollectableType>& types, CollectableType type) {
     return std::ranges::find(types, type) != types.end();
 }
 
-// What only a few screens need. They have it in the place of the tickets.
-bool IsSupply(CollectableType type) {
-    using enum CollectableType;
-    return type == SimpleDumbbell || type == Keys || type == Nitro || type == SimpleDice || type == MagicDice;
-}
-
 bool IsLesson(const Lumo::IUiService::OverlayRef& overlay) {
     return dynamic_cast<const Services::ILeavesCollectables*>(overlay.Pointer()) != nullptr;
 }
@@ -70,14 +64,13 @@ void CollectablesBehaviour::Refresh(Lumo::IUiService::OverlayRef opened) {
 }
 
 void CollectablesBehaviour::Ordered(const Types& types) {
-    const bool hasSupply = _guest || std::ranges::any_of(types, IsSupply);
+    const bool hasTraining = Contains(types, CollectableType::SimpleDumbbell) || Contains(types, CollectableType::Keys);
     for (CollectableView* view : _collectableViews) {
-        const bool isGuest = view->Type() == _guest;  // seen wherever the tickets would be
-        const bool isNeeded = Contains(types, isGuest ? CollectableType::Tickets : view->Type());
+        const bool isNeeded = Contains(types, view->Type());
         if (view->Type() == CollectableType::Tickets)
-            view->SetWanted(!hasSupply);
-        else if (IsSupply(view->Type()))
-            view->SetWanted(isNeeded || isGuest);
+            view->SetWanted(!hasTraining);
+        else if (view->Type() == CollectableType::SimpleDumbbell || view->Type() == CollectableType::Keys)
+            view->SetWanted(isNeeded);
         view->SetOrder(isNeeded);
     }
 }
@@ -87,22 +80,6 @@ CollectableView* CollectablesBehaviour::FindVisible(CollectableType type) const 
         return view->Type() == type && view->Object().ActiveSelf();
     });
     return found == _collectableViews.end() ? nullptr : *found;
-}
-
-// A counter that no screen needs comes for as long as something flies to it.
-CollectableView* CollectablesBehaviour::Welcome(CollectableType type) {
-    const bool hasRoom = std::ranges::none_of(_collectableViews, [](const CollectableView* view) {
-        return IsSupply(view->Type()) && view->Object().ActiveSelf();
-    });
-    if (IsSupply(type) && hasRoom) {
-        _guest = type;
-        Refresh();
-        Engine::After(GuestDuration, [this] {
-            _guest.reset();
-            Refresh();
-        }).Until(*this);
-    }
-    return FindVisible(type);
 }
 
 // ---- Amounts
@@ -121,7 +98,7 @@ int CollectablesBehaviour::FetchRenderValue(int amount) {
 }
 
 void CollectablesBehaviour::Append(CollectableType type, int amount) {
-    CollectableView* view = Welcome(type);
+    CollectableView* view = FindVisible(type);
     if (!view) return;
     const Engine::Vector3 target = view->AppendTarget().Position();
     const int count = FetchRenderValue(amount);

@@ -25,7 +25,6 @@ public:
     static constexpr float FlyDelayStepForLowCount = 0.0125f;
     static constexpr float AppendAxisOffset = 300.0f;  // icons appear so far around the middle, at most
     static constexpr float FlySoundDelay = 0.65f;      // when the first one lands
-    static constexpr double GuestDuration = 2.5;       // seconds
     static constexpr float SpendOffset = 30.0f;        // what is spent appears so far below the counter
 
     void UpdateAmount(Models::CollectableType type, int amount) override;
@@ -43,7 +42,6 @@ private:
     void Refresh(Lumo::IUiService::OverlayRef opened = nullptr);
     void Ordered(const Types& types);
     CollectableView* FindVisible(Models::CollectableType type) const;
-    CollectableView* Welcome(Models::CollectableType type);
     Engine::Task<> PlayCountingAsync(float seconds);
     Engine::Task<> OnClickCollectable(Models::CollectableType type);
     Engine::Task<> CloseAllAsync();
@@ -60,7 +58,6 @@ private:
     Lumo::AudioClipPtr _collectablesCountingTrack;
     int _countingsCount = 0;
     bool _isLeaving = false;
-    std::optional<Models::CollectableType> _guest;
     Engine::SubscriptionSlot _needsChanges;
 };
 

@@ -37,6 +37,7 @@ TabItemView::~TabItemView() = default;
 
 void TabItemView::OnInjectComplete() {
     _titleText->SetText(Context().Localization().GetString(TitleKey()));
+    _button->AnswersItself();  // with the page that it opens, if it does
     _button->ClickListener().Subscribe(*this, &TabItemView::OnClick);
     Context().User().UpdateListener().Subscribe(*this, [this] { return RefreshAvailability(); });
 }

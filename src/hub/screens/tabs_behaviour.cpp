@@ -39,12 +39,10 @@ void TabsBehaviour::OnInjectComplete() {
 }
 
 Task<> TabsBehaviour::OnItemClick(TabItemClick click) {
-    if (click.IsAvailable) {
+    if (click.IsAvailable)
         co_await SelectAsync({.Type = click.Type});
-        co_return;
-    }
-    ShowLockNotice(click.Type);
-    Context().Audio().Play(co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::TapUnavailable), 1.0f);
+    else
+        ShowLockNotice(click.Type);
 }
 
 Task<> TabsBehaviour::SelectAsync(TabOptions args) {

@@ -10,6 +10,7 @@ BEHAVIOUR(ContextButtonBehaviour)
 void ContextButtonBehaviour::OnInjectComplete() {
     if (!_button) _button.Set(Object().Get<Engine::Button>());
     if (!_button) throw Engine::InvalidOperationException("There is no button on " + Object().Name() + ".");
+    _button->AnswersItself();
     _button->ClickListener().Subscribe(*this, [this] { return OnButtonClick(); });
     if (!_controller.Get()) return;
 

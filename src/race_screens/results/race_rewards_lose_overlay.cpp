@@ -8,7 +8,6 @@
 #include "framework/params_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "framework/utils/transform_extensions.h"
-#include "garage/car_service.h"
 #include "model/car.h"
 #include "model/params.h"
 #include "model/product.h"
@@ -30,6 +29,7 @@ void RaceRewardsLoseOverlay::OnInjectComplete() {
     CarRaceRewardsOverlay::OnInjectComplete();
     _actionButton->ClickListener().Subscribe(*this, [this] { return OnActionClick(TabType::Hub); });
     _hintsView->ClickListener().Subscribe(*this, &RaceRewardsLoseOverlay::OpenHintsOverlay);
+    _tipsText->SetText(Context().Localization().GetString("rewards_tips.title"));
 }
 
 Task<> RaceRewardsLoseOverlay::RenderAsync(Shared<RaceRewardsContext> args) {
@@ -62,10 +62,6 @@ Task<> RaceRewardsLoseOverlay::RenderRewards(Shared<RaceResult> result) {
 
 Task<> RaceRewardsLoseOverlay::RenderHints() {
     co_await Engine::Delay(RenderTipsDelay);
-    // Another car is had at once.
-    const bool isCarRight = co_await _carService->VerifyRecommendedAsync(std::nullopt, _result->Race->Track);
-    _tipsText->SetText(
-        Context().Localization().GetString(isCarRight ? "rewards_tips.title" : "rewards_tips.other_car"));
     co_await DriveAwayAsync();
     co_await Engine::WhenAll({ShowBounceAsync(_tipsTitleLayout),
                               Tween::MoveAnchored(_rewardsTransform, Engine::Axis::Y, RewardTarget, RewardMoveDuration)
@@ -80,7 +76,10 @@ Task<> RaceRewardsLoseOverlay::RenderHints() {
 Task<> RaceRewardsLoseOverlay::RenderOffers() {
     if (!IsAlive()) co_return;  // the views in it have never woken
     _offersLayout->SetActive(true);
-    if (!co_await _offersView->RenderAsync(DisplayType::Loose)) co_return _offersLayout->SetActive(false);
+    if (!co_await _offersView->RenderAsync(DisplayType::Loose)) {
+        _offersLayout->SetActive(false);
+        co_return co_await Tween::MoveAnchored(_tipsTransform, Engine::Axis::Y, TipsTarget, EffectsDuration).Finished();
+    }
     co_await ShowBounceAsync(_offersLayout);
     _offersView->Play();
 }

@@ -17,6 +17,7 @@ public:
     static constexpr double RenderTipsDelay = 0.3;  // seconds in which the car is seen
     static constexpr float RewardMoveDuration = 0.5f;
     static constexpr float RewardTarget = 380.0f;  // where the rewards make room
+    static constexpr float TipsTarget = -200.0f;   // where the tips are without offers below them
 
     Engine::Task<> RenderAsync(Models::Shared<Models::RaceRewardsContext> args) override;
 
@@ -32,6 +33,7 @@ private:
     const Models::RaceSubject* PlayerSubject() const;
 
     FIELD(Engine::SceneObject, _rewardsTransform);
+    FIELD(Engine::SceneObject, _tipsTransform);
     FIELD(Engine::SceneObject, _tipsTitleLayout);
     FIELD(Engine::Text, _tipsText);
     FIELD(Engine::SceneObject, _tipsLayout);
