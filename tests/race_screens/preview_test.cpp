@@ -331,6 +331,8 @@ TEST_F(RacePreview, LooksLikeItsTrackAndItsEvent) {
     save("race_preview_allowed");
     Open(TrackOf("eventTrack4"), EventOf("lonelyRoad", VisualType::Epic));
     const Picture duel = save("race_preview_epic");
+    Open(TrackOf("eventTrack4"), EventOf("wheelRun", VisualType::FortuneWheel));
+    save("race_preview_wheel");
     // Behind the car.
     constexpr Rect Side{0.9f, 0.4f, 0.08f, 0.05f};
     EXPECT_GT(MeanColor(duel, Side).R, MeanColor(race, Side).R + 0.1f);

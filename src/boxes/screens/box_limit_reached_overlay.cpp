@@ -1,8 +1,11 @@
 #include "boxes/screens/box_limit_reached_overlay.h"
 
+#include "boxes/boxes_service.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
 #include "framework/user_service.h"
+#include "hub/assets_service.h"
+#include "model/box.h"
 #include "model/player.h"
 #include "model/properties.h"
 
@@ -24,6 +27,13 @@ void BoxLimitReachedOverlay::OnInjectComplete() {
 Engine::Task<> BoxLimitReachedOverlay::RenderAsync(Shared<UnitRef>) {
     co_await _userService->UpdateAsync(
         Properties::Builder(PlayerOf(*_userService)).BoxLimitNoticeDisabled(true).Build());
+    co_await RenderBoxesAsync();
+}
+
+Engine::Task<> BoxLimitReachedOverlay::RenderBoxesAsync() {
+    const List<BoxSocket> sockets = co_await _boxesService->ListSocketsAsync();
+    for (std::size_t i = 0; i < _boxImages.size() && i < sockets.size(); ++i)
+        if (sockets[i]->Box) _boxImages[i]->SetSprite(co_await _assetsService->BoxIconAsync(sockets[i]->Box->Type));
 }
 
 }

@@ -1,10 +1,16 @@
 #pragma once
 
 #include "engine/ui/control.h"
+#include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "framework/overlay.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
+
+namespace Tavren::Services {
+struct IAssetsService;
+struct IBoxesService;
+}
 
 namespace Tavren::Ui {
 
@@ -17,13 +23,17 @@ public:
 
 private:
     void OnInjectComplete() override;
+    Engine::Task<> RenderBoxesAsync();
 
     FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _descriptionText);
     FIELD(Engine::Text, _buttonText);
     FIELD(Engine::Button, _actionButton);
     FIELD(Engine::Button, _closeButton);
+    LIST_FIELD(Engine::Image, _boxImages);  // by slot
     INJECT(Lumo::IUserService, _userService);
+    INJECT(Services::IBoxesService, _boxesService);
+    INJECT(Services::IAssetsService, _assetsService);
     Engine::Subject<Engine::Unit> _onActionClickSubject;
 };
 
