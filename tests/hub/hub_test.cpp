@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "boxes/screens/box_socket_info_overlay.h"
 #include "engine/stage/camera.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
@@ -11,6 +12,8 @@
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
+#include "garage/screens/car_level_up_overlay.h"
+#include "hub/screens/collectable_view.h"
 #include "hub/screens/main_behaviour.h"
 #include "hub/tabs_service.h"
 #include "model/box.h"
@@ -224,6 +227,37 @@ TEST_F(Hub, SaysOnceThatThereIsNoRoomForBoxes) {
 }
 
 // The race is missing on the disk.
+TEST_F(Hub, ShowsWhatThePlayerOwnsOfAPrice) {
+    Open();
+    const auto raised = [] {
+        std::vector<CollectableType> types;
+        for (const Tavren::Ui::CollectableView* view : FindEverywhere<Tavren::Ui::CollectableView>())
+            if (view->Object().Find<Canvas>()->Order() == Tavren::Ui::CollectableView::OverlayOrder)
+                types.push_back(view->Type());
+        return types;
+    };
+    auto& ui = Game->Get<Lumo::IUiService>();
+    const auto slot = BoxSocket::Builder(Game->Me()->BoxSockets.front())
+                          .Box(ParamsOf(Game->Get<Lumo::IParamsService>())->Boxes->Boxes.front())
+                          .Build();
+    const auto box =
+        Game->World.Until(ui.OpenOverlayAsync<Tavren::Ui::BoxSocketInfoOverlay>(Share(BoxSocketInfoContext{slot})));
+    EXPECT_THAT(raised(), ElementsAre(CollectableType::Hard));
+    Game->World.Until(ui.CloseAsync(box));
+
+    const auto levelUp = Share(CarLevelUpContext{.Car = Game->Me()->Cars.front()});
+    const auto alone = Game->World.Until(ui.OpenOverlayAsync<Tavren::Ui::CarLevelUpOverlay>(levelUp));
+    EXPECT_THAT(raised(), ElementsAre(CollectableType::Soft));
+    Game->World.Until(ui.CloseAsync(alone));
+    EXPECT_THAT(raised(), IsEmpty());
+
+    Game->World.Seconds(0.5);
+    Game->Finger.Tap("_playButton");
+    WaitFor("RacePreviewOverlay");
+    Game->World.Until(ui.OpenOverlayAsync<Tavren::Ui::CarLevelUpOverlay>(levelUp));
+    EXPECT_THAT(raised(), ElementsAre(CollectableType::Soft));
+}
+
 TEST_F(Hub, GoesOnWhenARaceCannotOpen) {
     ::Testing::TemporaryFolder assets;
     std::filesystem::copy("assets", assets.Path, std::filesystem::copy_options::recursive);

@@ -3,6 +3,7 @@
 #include "boxes/screens/box_reward_view.h"
 #include "boxes/screens/box_title_view.h"
 #include "framework/overlay.h"
+#include "hub/collectables_needs.h"
 #include "hub/widgets/activity_view_behaviour.h"
 #include "model/box_result.h"
 #include "model/screens.h"
@@ -16,7 +17,8 @@ struct ITutorialService;
 namespace Tavren::Ui {
 
 // The box of a slot: what it may hold, its timer, and the ways to open it.
-class BoxSocketInfoOverlay final : public Services::BaseOverlay<Models::BoxSocketInfoContext> {
+class BoxSocketInfoOverlay final : public Services::BaseOverlay<Models::BoxSocketInfoContext>,
+                                   public Services::ICollectablesNeeds {
 public:
     BoxSocketInfoOverlay();
     ~BoxSocketInfoOverlay() override;
@@ -25,6 +27,8 @@ public:
     // Whoever opened it starts the timer.
     Engine::Stream<Models::Shared<Models::BoxSocket>>& BoxStartOpenListener() { return _boxStartOpenSubject; }
     Engine::Button& OpenButton() const { return _forceOpenButton->ActionButton(); }
+
+    std::vector<Models::CollectableType> NeededCollectables() const override { return {Models::CollectableType::Hard}; }
 
 private:
     void OnInjectComplete() override;

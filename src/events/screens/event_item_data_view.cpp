@@ -173,6 +173,7 @@ void EventItemDataView::RenderLockState(const EventSocket& socket) {
     _infoButton->Object().SetActive(!isLost);
     if (!isLost) return;
     _completedLayout->SetActive(false);
+    _rewardText->Object().SetActive(false);
     _notesText->SetColor(LoseTextColor);
     _retryValueText->SetText(std::to_string(price));
     _loseText->SetText(ToUpper(Context().Localization().GetString("lost")));

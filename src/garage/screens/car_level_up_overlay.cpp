@@ -21,6 +21,7 @@
 #include "offers/offers_service.h"
 #include "offers/screens/not_enough_soft_overlay.h"
 #include "progress/progress_service.h"
+#include "race_screens/preview/race_preview_overlay.h"
 #include "store/screens/buy_product.h"
 #include "store/store_apply_service.h"
 
@@ -44,6 +45,10 @@ void CarLevelUpOverlay::OnInjectComplete() {
     _notEnoughCardsButton->ClickListener().Subscribe(*this, &CarLevelUpOverlay::OnNotEnoughCardsClick);
     _lockedActionButton->ClickListener().Subscribe(*this, [this] { return CloseAndTell(_onGoToShopSubject); });
     _eventButton->ClickListener().Subscribe(*this, [this] { return CloseAndTell(_onGoToEventsSubject); });
+}
+
+bool CarLevelUpOverlay::NeedsCollectablesAbove(const std::vector<Lumo::IUiService::OverlayRef>& others) const {
+    return others.empty() || (others.size() == 1 && dynamic_cast<const RacePreviewOverlay*>(others[0].Pointer()));
 }
 
 Engine::Task<> CarLevelUpOverlay::RenderAsync(Shared<CarLevelUpContext> args) {

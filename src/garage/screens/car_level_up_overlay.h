@@ -6,6 +6,8 @@
 #include "garage/screens/car_info_view.h"
 #include "garage/screens/car_view_behaviour.h"
 #include "garage/screens/level_up_car_info_view.h"
+#include "hub/collectables_needs.h"
+#include "model/collectable.h"
 #include "model/screens.h"
 
 namespace Tavren::Services {
@@ -18,7 +20,8 @@ struct IStoreApplyService;
 namespace Tavren::Ui {
 
 // A car, what its next level adds and what that costs.
-class CarLevelUpOverlay final : public Services::BaseOverlay<Models::CarLevelUpContext> {
+class CarLevelUpOverlay final : public Services::BaseOverlay<Models::CarLevelUpContext>,
+                                public Services::ICollectablesNeeds {
 public:
     CarLevelUpOverlay();
     ~CarLevelUpOverlay() override;
@@ -30,6 +33,10 @@ public:
     Engine::Button& LevelUpButton() const { return _levelUpButton->ActionButton(); }
     Engine::Button& EventButton() const { return *_eventButton; }
     Engine::Task<> RenderAsync(Models::Shared<Models::CarLevelUpContext> args) override;
+
+    std::vector<Models::CollectableType> NeededCollectables() const override { return {Models::CollectableType::Soft}; }
+    // Also while a race is being prepared.
+    bool NeedsCollectablesAbove(const std::vector<Lumo::IUiService::OverlayRef>& others) const override;
 
 private:
     using CarLevelPtr = Models::Shared<Models::CarLevel>;
