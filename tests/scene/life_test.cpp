@@ -207,6 +207,27 @@ TEST(Life, FlowsAndRefsOutliveTheirObject) {
     EXPECT_EQ(weak.Get(), nullptr);
 }
 
+TEST(Life, AHandlerThatWaitsKeepsItsObjectAndWhatItHolds) {
+    TestWorld world;
+    const Completion<> signal;
+    const Task<> signaled = signal.Task();
+    std::string heard;
+    Subject<std::string> stream;
+    const Handle<Sleeper> sleeper = SceneObject::Create("object")->Add<Sleeper>();
+    stream.Subscribe(
+        *sleeper,
+        [sleeper = sleeper.Get(), signaled, &heard, held = std::string(100, 'a')](const std::string& value) -> Task<> {
+            co_await signaled;
+            ++sleeper->Passed;
+            heard = held + value;
+        });
+    stream.Emit(std::string(100, 'b'));
+    sleeper->Object().Destroy();
+    world.Frames(3);
+    signal.Succeed();
+    EXPECT_EQ(heard, std::string(100, 'a') + std::string(100, 'b'));
+}
+
 TEST(Life, TheWorldsEndDropsFlowsAndWhatRefsKeep) {
     struct Ring : Behaviour {
         Ref<Ring> Other;

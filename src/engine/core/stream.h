@@ -50,6 +50,14 @@ private:
 void CallSafely(const Subscribers::Hear& hear, const void* value, std::source_location where);
 
 // A handler takes the value or nothing and may be a flow.
+template <class Handler, class T>
+decltype(auto) Hand(Handler& handler, const T& value) {
+    if constexpr (std::is_invocable_v<Handler&, const T&>)
+        return std::invoke(handler, value);
+    else
+        return std::invoke(handler);
+}
+
 template <class T, class Handler>
 void CallHandler(Handler& handler, const T& value, std::source_location where) {
     const auto finish = [where](auto call) {
@@ -60,10 +68,14 @@ void CallHandler(Handler& handler, const T& value, std::source_location where) {
         else
             (void)call();
     };
-    if constexpr (std::is_invocable_v<Handler&, const T&>)
-        finish([&]() -> decltype(auto) { return std::invoke(handler, value); });
-    else
-        finish([&]() -> decltype(auto) { return std::invoke(handler); });
+    finish([&]() -> decltype(auto) { return Hand(handler, value); });
+}
+
+// A lambda that waits reads what it holds, and its value, again after each wait: they stay until its end, like the
+// receiver's memory.
+template <class Receiver, class Handler, class T>
+Task<> RunFlow(Receiver& receiver, std::shared_ptr<Handler> handler, T value) {
+    co_await Hand(*handler, value);
 }
 
 }
@@ -99,6 +111,10 @@ public:
                     Subscribe([&receiver, handler](const T& value) { return (receiver.*handler)(value); }, where);
             else
                 subscription = Subscribe([&receiver, handler] { return (receiver.*handler)(); }, where);
+        } else if constexpr (requires(const T& value) { Detail::Hand(handler, value).Detach(where); }) {
+            subscription = Subscribe([&receiver, handler = std::make_shared<Handler>(std::move(handler))](
+                                         const T& value) { return Detail::RunFlow(receiver, handler, value); },
+                                     where);
         } else {
             subscription = Subscribe(std::move(handler), where);
         }

@@ -374,10 +374,14 @@ struct PromiseBase : FlowNode {
     std::exception_ptr FailureValue;
 };
 
-template <class Self>
-FlowHost* HostOf(Self& self) {
-    if constexpr (std::derived_from<std::remove_const_t<Self>, FlowHost>)
-        return const_cast<std::remove_const_t<Self>*>(&self);
+// A member coroutine hands in its object first, a lambda itself: the flow keeps the memory of the first host among
+// them.
+template <class First, class... Others>
+FlowHost* HostOf(First& first, Others&... others) {
+    if constexpr (std::derived_from<std::remove_const_t<First>, FlowHost>)
+        return const_cast<std::remove_const_t<First>*>(&first);
+    else if constexpr (sizeof...(Others) > 0)
+        return HostOf(others...);
     else
         return nullptr;
 }
@@ -385,9 +389,9 @@ FlowHost* HostOf(Self& self) {
 template <class T>
 struct Promise final : PromiseBase<T> {
     Promise() : PromiseBase<T>(nullptr) {}
-    // A member coroutine hands its object in first: the flow keeps its memory.
-    template <class Self, class... Arguments>
-    explicit Promise(Self& self, Arguments&...) : PromiseBase<T>(HostOf(self)) {}
+    template <class... Arguments>
+        requires(sizeof...(Arguments) > 0)
+    explicit Promise(Arguments&... arguments) : PromiseBase<T>(HostOf(arguments...)) {}
 
     template <class V>
     void return_value(V&& value) {
@@ -398,8 +402,9 @@ struct Promise final : PromiseBase<T> {
 template <>
 struct Promise<void> final : PromiseBase<void> {
     Promise() : PromiseBase(nullptr) {}
-    template <class Self, class... Arguments>
-    explicit Promise(Self& self, Arguments&...) : PromiseBase(HostOf(self)) {}
+    template <class... Arguments>
+        requires(sizeof...(Arguments) > 0)
+    explicit Promise(Arguments&... arguments) : PromiseBase(HostOf(arguments...)) {}
 
     void return_void() const {}
 };

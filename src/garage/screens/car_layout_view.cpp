@@ -33,11 +33,12 @@ CarLayoutView::CarLayoutView() = default;
 CarLayoutView::~CarLayoutView() = default;
 
 void CarLayoutView::OnInjectComplete() {
-    const auto load = [this](AudioTrackType type, Lumo::AudioClipPtr CarLayoutView::* track) -> Engine::Task<> {
-        this->*track = co_await _audioTrackService->LoadClipAsync(type);
+    const auto load = [](CarLayoutView& self, AudioTrackType type,
+                         Lumo::AudioClipPtr CarLayoutView::* track) -> Engine::Task<> {
+        self.*track = co_await self._audioTrackService->LoadClipAsync(type);
     };
-    Engine::Start(load(AudioTrackType::CarTransformIn, &CarLayoutView::_transformInTrack));
-    Engine::Start(load(AudioTrackType::CarTransformOut, &CarLayoutView::_transformOutTrack));
+    Engine::Start(load(*this, AudioTrackType::CarTransformIn, &CarLayoutView::_transformInTrack));
+    Engine::Start(load(*this, AudioTrackType::CarTransformOut, &CarLayoutView::_transformOutTrack));
 }
 
 void CarLayoutView::OnEnable() {
