@@ -27,7 +27,6 @@ public:
     void SetPitch(float pitch) { _pitch = pitch; }
     bool IsMuted() const { return _isMuted; }  // plays on without being heard
     void SetMuted(bool isMuted) { _isMuted = isMuted; }
-    bool IsLooping() const { return _isLooping; }
     void SetLooping(bool isLooping) { _isLooping = isLooping; }
     int PlayPosition() const { return int(_position); }  // in samples
     void SetPlayPosition(int samples);

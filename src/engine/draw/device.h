@@ -241,7 +241,6 @@ public:
     // Makes the context when there is none yet, without any window. Raises a not-supported error where nothing can
     // draw.
     static void Start();
-    static bool IsStarted();
     static const std::string& Name();
     // The processor does the work of a card: leave out what is only nice.
     static bool IsSoftware();

@@ -102,7 +102,6 @@ struct TextLook {
 // to.
 struct ForeignPlace {
     const FrameOutput& Output;
-    Matrix4 CanvasToClip;
     Transform2D Transform;  // from its own units to those of the canvas
     Rect Area;              // in its own units
     float Alpha;

@@ -67,10 +67,6 @@ void Switch(GLenum what, bool isOn) {
 
 }
 
-GlContext* GlContext::Existing() {
-    return theContext;
-}
-
 SDL_Window* GlContext::CreateWindow(const char* title, int width, int height, unsigned flags) {
     StartVideo();
     SetAttributes();
@@ -221,10 +217,6 @@ static void EmptyBin(GlContext& context) {
 
 void Device::Start() {
     GlContext::Get();
-}
-
-bool Device::IsStarted() {
-    return theContext != nullptr;
 }
 
 const std::string& Device::Name() {

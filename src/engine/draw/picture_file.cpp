@@ -109,19 +109,4 @@ std::shared_ptr<Texture> MakeTexture(const Picture& picture, TextureFilter filte
     return std::make_shared<Texture>(settings, std::move(pixels));
 }
 
-PictureDifference ComparePictures(const Picture& a, const Picture& b, float tolerance) {
-    if (a.Width != b.Width || a.Height != b.Height || a.IsEmpty()) return {1.0f, 1.0f};
-    PictureDifference difference;
-    std::size_t differing = 0;
-    for (std::size_t i = 0; i < a.Pixels.size(); ++i) {
-        int largest = 0;
-        for (int shift = 0; shift < 32; shift += 8)
-            largest = std::max(largest, std::abs(int(a.Pixels[i] >> shift & 255) - int(b.Pixels[i] >> shift & 255)));
-        difference.Largest = std::max(difference.Largest, float(largest) / 255.0f);
-        if (float(largest) > tolerance * 255.0f) ++differing;
-    }
-    difference.Share = float(differing) / float(a.Pixels.size());
-    return difference;
-}
-
 }

@@ -32,10 +32,4 @@ Picture Capture(const RenderTarget& target);
 Picture Capture(const RenderTarget& target, PixelRect area);
 std::shared_ptr<Texture> MakeTexture(const Picture& picture, TextureFilter filter = TextureFilter::Linear);
 
-struct PictureDifference {
-    float Share = 0.0f;    // of the pixels that differ by more than the tolerance, 1 when the sizes differ
-    float Largest = 0.0f;  // in one channel, 0..1
-};
-PictureDifference ComparePictures(const Picture& a, const Picture& b, float tolerance = 0.02f);
-
 }

@@ -48,7 +48,6 @@ struct Renderer2D::Data {
     std::size_t IndexedQuads = 0;
     std::array<std::unique_ptr<RenderTarget>, MaxMasks> Masks;
     BackdropBlur Blur;
-    Counts Counted;
 
     // What is being drawn to.
     const FrameOutput* Output = nullptr;
@@ -70,10 +69,6 @@ struct Renderer2D::Data {
 
 Renderer2D::Renderer2D() : _data(std::make_unique<Data>()) {}
 Renderer2D::~Renderer2D() = default;
-
-const Renderer2D::Counts& Renderer2D::LastCounts() const {
-    return _data->Counted;
-}
 
 // False when sprites or the atlas changed meanwhile.
 bool Renderer2D::Data::BuildOnce(std::span<const PlacedList> lists, float scale, bool snaps) {
@@ -114,14 +109,12 @@ bool Renderer2D::Data::BuildOnce(std::span<const PlacedList> lists, float scale,
         segment.After = open;
         segment.IsNew = true;
         isComplete = isComplete && segment.Built.IsComplete;
-        ++Counted.RebuiltLists;
     }
     Segments.resize(lists.size());
     return isComplete && atlas.Generation() == generation;
 }
 
 void Renderer2D::Data::Build(std::span<const PlacedList> lists, float scale, bool snaps) {
-    Counted = {};
     // Twice is the rule when there are new sprites; more only when the atlas started again.
     for (int round = 0; round < 4 && !BuildOnce(lists, scale, snaps); ++round)
         PictureAtlas::Get().DrawMissing();
@@ -138,7 +131,6 @@ void Renderer2D::Data::Upload() {
         if (Segments[i]->IsNew) changed += size;
         total += size;
     }
-    Counted.Quads = int(total / 4);
     if (isSame && changed == 0) return;
 
     if (isSame && changed * 2 < total) {
@@ -215,7 +207,6 @@ void Renderer2D::Data::DrawQuads(const DrawCommand& command, std::size_t firstQu
     DrawState state;
     state.Blend = Blend::Over;
     Device::Draw(*program, Buffer, state, (firstQuad + command.First) * 6, std::size_t(command.Count) * 6);
-    ++Counted.Draws;
 }
 
 void Renderer2D::Data::BeginMask() {
@@ -263,11 +254,7 @@ void Renderer2D::Data::Run(const DrawCommand& command, std::size_t firstQuad) {
             UseTarget();
             const PixelRect clipped{Output->Canvas.X + left, Output->Canvas.Y + bottom, right - left, top - bottom};
             Device::SetClip(clipped);
-            Matrix4 canvasToClip;
-            canvasToClip.M[0] = 2.0f * Output->PixelsPerUnit / size.X;
-            canvasToClip.M[5] = 2.0f * Output->PixelsPerUnit / size.Y;
-            canvasToClip.M[12] = canvasToClip.M[13] = -1.0f;
-            (*command.Foreign)({*Output, canvasToClip, command.Transform, command.Area, command.Alpha, clipped});
+            (*command.Foreign)({*Output, command.Transform, command.Area, command.Alpha, clipped});
             UseTarget();
             break;
         }
@@ -360,7 +347,6 @@ void Renderer2D::DrawInWorld(std::span<const PlacedList> lists, const Matrix4& t
             else
                 program->Set("uAtlas", PictureAtlas::Get().Pages());
             Device::Draw(*program, data.Buffer, over, (first + command.First) * 6, std::size_t(command.Count) * 6);
-            ++data.Counted.Draws;
         }
         first += segment->Built.Vertices.size() / 4;
     }

@@ -32,14 +32,6 @@ public:
     void DrawInWorld(std::span<const PlacedList> lists, const Matrix4& toClip, const DrawState& state,
                      float pixelsPerUnit = 1.0f);
 
-    // Of the last Draw.
-    struct Counts {
-        int Quads = 0;
-        int Draws = 0;
-        int RebuiltLists = 0;
-    };
-    const Counts& LastCounts() const;
-
 private:
     struct Data;
     std::unique_ptr<Data> _data;

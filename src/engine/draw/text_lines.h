@@ -65,7 +65,6 @@ public:
     const std::vector<TextRunStyle>& Styles() const { return _styles; }
 
 private:
-    struct Break;
     void ShapeLetters(const StyledText& text, const TextSettings& settings);
     bool BreakLines(const StyledText& text, const TextSettings& settings, float size);
     void CutOff(const TextSettings& settings);

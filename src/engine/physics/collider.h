@@ -56,7 +56,6 @@ private:
 
 class BoxCollider final : public Collider {
 public:
-    Vector3 BoxSize() const { return _boxSize; }
     void SetBoxSize(Vector3 size) { _boxSize = size; }
 
 private:

@@ -25,9 +25,6 @@ Vector3 Physics::Gravity() {
 void Physics::SetGravity(Vector3 gravity) {
     PhysicsSystem::Current().SetGravity(gravity);
 }
-float Physics::DefaultDepenetrationSpeed() {
-    return PhysicsSystem::Current().DepenetrationSpeed;
-}
 void Physics::SetDefaultDepenetrationSpeed(float speed) {
     PhysicsSystem::Current().DepenetrationSpeed = speed;
 }

@@ -41,7 +41,6 @@ public:
     static Vector3 Gravity();
     static void SetGravity(Vector3 gravity);
     // Of bodies that don't say their own: 10 units a second at first.
-    static float DefaultDepenetrationSpeed();
     static void SetDefaultDepenetrationSpeed(float speed);
 
     // Whether two layers touch and trigger each other. All do at first, but for the layers of screens, which only rays

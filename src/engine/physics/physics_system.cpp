@@ -531,7 +531,7 @@ void PhysicsSystem::StudyContacts(float seconds) {
     const auto depenetrationOf = [this](const btCollisionObject& object) {
         const BodyLink* body = OwnerOf(object).OfBody;
         if (!body || body->IsKinematic) return std::numeric_limits<float>::infinity();
-        return body->OwnDepenetration.value_or(DepenetrationSpeed);
+        return DepenetrationSpeed;
     };
     // Points name the child of a compound, or a triangle when the child is a mesh.
     const auto colliderOf = [](const btCollisionObject& object, int part, int index) -> ColliderLink* {

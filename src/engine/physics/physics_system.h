@@ -64,7 +64,6 @@ struct BodyLink {
     std::optional<Vector3> NextPosition;
     std::optional<Quaternion> NextRotation;
     std::optional<Vector3> OwnCenter;
-    std::optional<float> OwnDepenetration;
 
     Pose CenterInWorld() const { return At * Center; }
 };

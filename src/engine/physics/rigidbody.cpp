@@ -86,13 +86,6 @@ void Rigidbody::MoveRotation(const Quaternion& rotation) {
     _link->NextRotation = rotation;
 }
 
-float Rigidbody::MaxDepenetrationSpeed() const {
-    return _link->OwnDepenetration.value_or(PhysicsSystem::Current().DepenetrationSpeed);
-}
-void Rigidbody::SetMaxDepenetrationSpeed(float speed) {
-    _link->OwnDepenetration = speed;
-}
-
 Vector3 Rigidbody::CenterOfMass() const {
     Ready(*_link);
     return Object().PointToLocal(_link->CenterInWorld().Position);

@@ -48,9 +48,6 @@ public:
     void SetAngularDrag(float drag) { _angularDrag = drag; }
     bool UsesGravity() const { return _useGravity; }
     void SetUseGravity(bool useGravity) { _useGravity = useGravity; }
-    // Speed at which bodies that overlap are parted; the default when it was never set.
-    float MaxDepenetrationSpeed() const;
-    void SetMaxDepenetrationSpeed(float speed);
 
     // In the object's own space. It is worked out from the colliders, like the inertia, whenever they change.
     Vector3 CenterOfMass() const;

@@ -14,7 +14,6 @@ public:
     std::vector<SplinePoint> Points(Space space) const;
     void SetPoints(std::vector<SplinePoint> points, Space space);
     bool IsClosed() const { return _isClosed; }
-    void SetClosed(bool isClosed) { _isClosed = isClosed; }
     int SampleRate() const { return _sampleRate; }
     void SetSampleRate(int perSegment) { _sampleRate = perSegment; }
 

@@ -12,7 +12,6 @@ namespace Engine {
 class SplineMeshChannel final : public Behaviour {
 public:
     const std::string& Channel() const { return _channel; }
-    void SetChannel(std::string name) { _channel = std::move(name); }
     const std::shared_ptr<const Mesh>& Source() const;  // raises an argument error for a model that there isn't
     void SetSource(std::shared_ptr<const Mesh> mesh) { _source = std::move(mesh); }
 
@@ -36,11 +35,9 @@ public:
     Vector3 MeshAngles() const { return _meshAngles; }
     void SetMeshAngles(Vector3 degrees) { _meshAngles = degrees; }
     Vector3 MeshOffset() const { return _meshOffset; }
-    void SetMeshOffset(Vector3 offset) { _meshOffset = offset; }
     Vector2 TextureScale() const { return _textureScale; }
     void SetTextureScale(Vector2 scale) { _textureScale = scale; }
     bool IsMirrored() const { return _isMirrored; }
-    void SetMirrored(bool isMirrored) { _isMirrored = isMirrored; }
 
 private:
     mutable std::shared_ptr<const Mesh> _source;

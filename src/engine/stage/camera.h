@@ -32,7 +32,6 @@ public:
     Ray RayThrough(Vector2 screenPoint) const;
 
     LayerMask Layers() const { return _mask; }
-    void SetLayers(LayerMask layers) { _mask = layers; }
     bool Sees(Engine::Layer layer) const { return (_mask >> unsigned(layer)) & 1u; }
 
     // Null draws into the window.
@@ -44,7 +43,6 @@ public:
     Matrix4 View() const;
     Matrix4 Projection() const;
 
-    float FieldOfView() const { return _fieldOfView; }
     void SetFieldOfView(float degrees) { _fieldOfView = degrees; }
     float Size() const { return _halfHeight; }
     void SetSize(float halfHeight) { _halfHeight = halfHeight; }

@@ -53,7 +53,6 @@ public:
     float GetFloat(std::string_view property) const;
     int GetInt(std::string_view property) const { return int(GetFloat(property)); }
 
-    Color PaintColor(Paint paint) const { return Paints[std::size_t(paint)]; }
     void SetPaint(Paint paint, Color color) { Paints[std::size_t(paint)] = color; }
 
     std::string Name;

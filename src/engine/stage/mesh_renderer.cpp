@@ -107,13 +107,6 @@ Material& MeshRenderer::OwnMaterial(std::size_t index) {
     return *_materialList[index];
 }
 
-std::vector<std::shared_ptr<Material>> MeshRenderer::OwnMaterials() {
-    Resolve();
-    for (std::size_t i = 0; i < _materialList.size(); ++i)
-        OwnMaterial(i);
-    return _materialList;
-}
-
 Bounds MeshRenderer::WorldBox() {
     Resolve();
     return _loadedMesh ? _loadedMesh->Box().Transformed(Object().ToWorld()) : Bounds{};

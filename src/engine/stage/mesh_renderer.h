@@ -27,7 +27,6 @@ public:
     void SetSharedMaterial(std::shared_ptr<Material> material);  // as the only one
     // This renderer's own copies, made on first use: what is changed here changes here only.
     Material& OwnMaterial(std::size_t index = 0);
-    std::vector<std::shared_ptr<Material>> OwnMaterials();
 
     // In the world; empty without a mesh.
     Bounds WorldBox();

@@ -53,7 +53,6 @@ void StagePainter::Begin(const StageView& view, const StageLight& light) {
     _solid.clear();
     _casters.clear();
     _blended.clear();
-    _counts = {};
 
     const auto& m = view.ToClip.M;
     for (std::size_t wall = 0; wall < 6; ++wall) {
@@ -188,8 +187,6 @@ void StagePainter::Draw(ShaderProgram& program, MeshBuffer& buffer, const Item& 
     else if (parts[item.Part].IndexCount > 0)
         Device::Draw(program, buffer, state, parts[item.Part].FirstIndex, parts[item.Part].IndexCount,
                      int(_instances.size()));
-    _counts.Instances += int(_instances.size());
-    ++_counts.Draws;
 }
 
 void StagePainter::SetLight(ShaderProgram& program) {

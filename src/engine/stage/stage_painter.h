@@ -59,12 +59,6 @@ public:
     // Covers a whole picture.
     MeshBuffer& ScreenTriangle();
 
-    struct Counts {
-        int Instances = 0;
-        int Draws = 0;
-    };
-    const Counts& LastCounts() const { return _counts; }
-
 private:
     struct Item {
         const Engine::Mesh* Mesh;
@@ -130,7 +124,6 @@ private:
     std::vector<Order> _sorted;
     std::vector<Group> _groups;
     std::vector<Instance> _instances;
-    Counts _counts;
 
     // With and without shadows, picture, smooth shadows and waves.
     std::array<std::shared_ptr<ShaderProgram>, 16> _programs;

@@ -33,7 +33,6 @@ public:
     float Alpha() const { return _color->A; }
     void SetAlpha(float alpha) { SetColor(_color->WithAlpha(alpha)); }
     PictureEffect Effect() const { return _effect; }
-    void SetEffect(PictureEffect effect) { _effect = effect; }
     const ShineBand& Shine() const { return _shine; }
     void SetShine(const ShineBand& shine);
     // Whether taps stop here: they go to the controls above it in the tree and reach nothing that lies behind.

@@ -40,14 +40,9 @@ private:
 // What one element asks of the layout that it lies in. Negative: whatever its content asks for.
 class LayoutItem : public LayoutPart {
 public:
-    void SetPreferredWidth(float width) { _width = width; }
-    void SetPreferredHeight(float height) { _height = height; }
     void SetFlexibleWidth(float share) { _flexibleWidth = share; }
-    void SetFlexibleHeight(float share) { _flexibleHeight = share; }
     float FlexibleWidth() const { return _flexibleWidth; }
-    float FlexibleHeight() const { return _flexibleHeight; }
     bool IgnoresLayout() const { return _ignoresLayout; }
-    void SetIgnoresLayout(bool ignoresLayout) { _ignoresLayout = ignoresLayout; }
     void Apply(LayoutWish& wish, bool isWidth) const;
 
 private:
@@ -71,8 +66,6 @@ ENUM_NAMES(VerticalAlign, Top, Middle, Bottom)
 // Places the shown children of its object, inside of its margins.
 class LayoutGroup : public Layout {
 public:
-    float Spacing() const { return _spacing; }
-    void SetSpacing(float spacing) { _spacing = spacing; }
     void SetPadding(Sides padding) { _padding = padding; }
     // What the children and the margins need, for the width that is known or a negative one.
     virtual LayoutWish WishedWidth() const = 0;
@@ -123,7 +116,6 @@ public:
 // Cells of one size, row after row from the top.
 class GridLayout : public LayoutGroup {
 public:
-    void SetCell(Vector2 cell) { _cell = cell; }
     LayoutWish WishedWidth() const override;
     LayoutWish WishedHeight(float width) const override;
     void Arrange() override;
@@ -155,7 +147,6 @@ ENUM_NAMES(AspectMode, WidthFromHeight, HeightFromWidth, FitParent, CoverParent)
 // Keeps the proportions of its object.
 class AspectFitter : public Layout {
 public:
-    void SetAspect(float aspect) { _aspect = aspect; }
     void Fit() override;
 
 private:

@@ -16,8 +16,6 @@ class ModelView : public Graphic {
 public:
     ModelView() : Graphic(false) {}
 
-    void SetZoom(float zoom) { _zoom = zoom; }
-
 protected:
     void Draw(DrawList& list, const Engine::Rect& rect) override;
 

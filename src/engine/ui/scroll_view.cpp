@@ -211,7 +211,7 @@ void PagingScrollView::GoTo(int page, bool isAnimated) {
         _move = Tween::MoveAnchored(_content, offset, _seconds).Ease(Ease::OutCubic).Unscaled();
     else
         SetOffset(offset);
-    _page.Set(page);
+    _page = page;
 }
 
 void PagingScrollView::Advance(int pages) {

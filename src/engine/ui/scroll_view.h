@@ -28,7 +28,6 @@ public:
     bool IsDragged() const { return _isDragged; }
     // Moves the content so that the child stands at the viewport's origin.
     void SnapTo(const SceneObject& child);
-    void SetScrollable(bool isScrollable) { _isScrollable = isScrollable; }
 
     bool FillsRect() const override { return true; }
     bool KeepsPress(const PointerEvent& event) override;
@@ -74,8 +73,7 @@ public:
     PagingScrollView();
 
     int PageCount() const { return int(Pages().size()); }
-    int Page() const { return _page.Value(); }
-    Stream<int>& PageListener() { return _page; }
+    int Page() const { return _page; }
     void GoTo(int page, bool isAnimated = true);
     // Some pages on, or back. From the last one it goes on at the first when it wraps, else it stays.
     void Advance(int pages = 1);
@@ -97,7 +95,7 @@ private:
     OPTIONAL_FIELD(SceneObject, _marks);  // its toggles stand for the pages
     VALUE(bool, _wraps, false);
     VALUE(float, _seconds, 0.3f);  // of one step
-    Property<int> _page{0};
+    int _page = 0;
     Tween _move;
 };
 }

@@ -20,7 +20,6 @@ public:
     const TextStyle& Style() const;
     void SetStyle(std::string_view name);  // with its colour
     float FontSize() const { return _fontSize > 0.0f ? _fontSize : Style().Size; }
-    void SetFontSize(float size) { _fontSize = size; }
     // Of a text that fits itself into its rectangle.
     void SetMaxFontSize(float size) { _maxFontSize = size; }
     // They multiply the colour.

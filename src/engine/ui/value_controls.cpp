@@ -312,7 +312,6 @@ bool TextField::Take(const InputEvent& event) {
             return true;
         case Key::Enter:
             Unfocus();
-            _submitSubject.Emit(_text);
             return true;
         case Key::Escape:
             Unfocus();

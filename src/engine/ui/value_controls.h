@@ -101,7 +101,6 @@ public:
     void SetPlaceholder(std::string text);
     void SetCharacterLimit(int letters) { _characterLimit = letters; }  // 0: none
     Stream<std::string>& ChangeListener() { return _changeSubject; }
-    Stream<std::string>& SubmitListener() { return _submitSubject; }  // Enter
     bool HasFocus() const;
     void Focus();
     void Unfocus();
@@ -137,7 +136,6 @@ private:
     float _blink = 0.0f;  // the cursor is seen in the first half of each second
     bool _isWired = false;
     Subject<std::string> _changeSubject;
-    Subject<std::string> _submitSubject;
 };
 
 }

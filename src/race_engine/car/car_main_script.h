@@ -71,7 +71,6 @@ public:
     float RaceTime() const { return _raceTime; }  // seconds
     bool CarFinished() const { return _carFinished; }
     bool IsBuffActive() const { return _buffActivated; }
-    int BuffUsesLeft() const { return _buffUsesLeft; }
     const std::vector<Tavren::Models::CheckPoint>& CheckPoints() const;  // the planned race; empty without a plan
     const Tavren::Models::Shared<Tavren::Models::RaceSubject>& RaceSubject() const { return _setup.RaceSubject; }
     const Tavren::Models::Shared<Tavren::Models::CarLevel>& CarLevel() const { return _setup.CarLevel; }

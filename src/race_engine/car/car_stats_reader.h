@@ -34,7 +34,6 @@ public:
     float SFactor(Tavren::Models::SurfaceType type) const;
     void SetPlacingVariables(float targetPlaceRatio, float placingActivity);
     void SetDynamicBalanceAddValue(float addVal);
-    float DynamicBalanceAddValue() const { return _dynamicBalanceAddValue; }
     void CarFinished();
 
     float SlipperyFactor = 1.0f;    // how much the car drifts on this surface

@@ -46,9 +46,6 @@ public:
     Engine::Vector3 Velocity() const { return _velocity; }
     Engine::Vector3 LocalVelocity() const { return _localVelocity; }  // in the car's own axes
     Engine::Vector3 LocalVelocityOpposite() const { return -_localVelocity; }
-    float DriftAngle() const { return _drift_VisualAngle; }  // of the model, degrees
-    bool IsDrifting() const { return _isDrifting; }
-    bool IsBreaking() const { return _isBreaking; }
     bool IsUsingNitro() const { return _isUsingNitro; }  // also while it fades
     Engine::Rigidbody& Body() const { return *_rb; }
 

@@ -45,10 +45,7 @@ public:
     float CarRoadXOffset() const { return _car_X; }             // from the middle of the road, right is positive
     float RoadWidth() const { return 2.0f * _roadWidth; }
     float AngleToSpline() const { return _angleToSpline; }  // degrees, 0 to 180
-    int CarX_Cell() const { return _carX_Cell; }
-    int TargetX_Cell() const { return _carCorrectedOvertakeX_Cell; }
     bool BlockExternalPath() const { return _blockExternalPath; }
-    const DetectorGrid& Detector() const { return _detector; }
     Engine::SplineSample GetSampleByPercent(float percent) const;
 
     // Goes there from now on, whatever the road says.
