@@ -334,6 +334,19 @@ TEST_F(AfterRaceTest, ALossSaysWhatWouldHaveHelped) {
     Finger->Tap(Vector2{562, 300});
     World->Seconds(1);
     EXPECT_THAT(Ways, ElementsAre("Pilot", "Hub"));
+
+    // Without one, offers may help; else the way leads straight to the garage.
+    Others.Offers.Place = DisplayType::Hints;
+    render();
+    Finger->Tap("_carLayout");
+    World->Seconds(0.5);
+    EXPECT_TRUE(FindByName("_offerLayout"));
+    Finger->Tap("_closeButton");
+    World->Seconds(0.5);
+    Others.Offers.Place.reset();
+    Finger->Tap("_carLayout");
+    World->Seconds(1);
+    EXPECT_THAT(Ways, ElementsAre("Pilot", "Hub", "Garage"));
 }
 
 TEST_F(AfterRaceTest, AnEventEndsWithItsOwnScreen) {

@@ -36,12 +36,26 @@ struct AfterRaceAds final : Lumo::IAdsService {
     Engine::Task<bool> ImplicitEnabledAsync() override { return true; }
 };
 
+struct AfterRaceOffer final : Engine::Behaviour, Tavren::Services::IOffersView {
+    Engine::Subject<ProductPtr> Purchased;
+    Engine::Subject<ProductPtr> Expired;
+
+    Engine::SceneObject& Object() const override { return Behaviour::Object(); }
+    ProductPtr Product() const override { return nullptr; }
+    Engine::Stream<ProductPtr>& PurchaseListener() override { return Purchased; }
+    Engine::Stream<ProductPtr>& ExpireListener() override { return Expired; }
+    Engine::Task<> RenderAsync(ProductPtr, Tavren::Models::DisplayType) override { return {}; }
+};
+
 struct AfterRaceOffers final : Tavren::Services::IOffersService {
     std::vector<bool> Unlocks;  // whether each was forced
+    std::optional<Tavren::Models::DisplayType> Place;  // where there is one
 
     Engine::Task<std::vector<Engine::Ref<Tavren::Services::IOffersView>>> RenderAsync(
-        Engine::Ref<Engine::SceneObject>, Tavren::Models::DisplayType) override {
-        return std::vector<Engine::Ref<Tavren::Services::IOffersView>>();
+        Engine::Ref<Engine::SceneObject> parent, Tavren::Models::DisplayType type) override {
+        std::vector<Engine::Ref<Tavren::Services::IOffersView>> views;
+        if (type == Place) views.emplace_back(Engine::SceneObject::Create("offer", &*parent)->Add<AfterRaceOffer>());
+        return views;
     }
     Engine::Task<> PresentAsync(Tavren::Models::DisplayType, std::function<void(ProductPtr)>) override { return {}; }
     Engine::Task<Engine::Ref<Tavren::Services::IOffersView>> FetchDynamicAsync(

@@ -21,7 +21,6 @@ void RaceHintsOverlay::OnInjectComplete() {
     _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     const Lumo::ILocalizationService& texts = Context().Localization();
     _titleText->SetText(texts.GetString("race_offers.title"));
-    _readyText->SetText(texts.GetString("race_offers.ready"));
     _eventNotesText->SetText(texts.GetString("race_offers.event"));
     _offerNotesText->SetText(texts.GetString("race_offers.offer"));
 }
@@ -30,12 +29,12 @@ Task<> RaceHintsOverlay::RenderAsync(Shared<RaceHintsContext> args) {
     const bool isPilotWeak = args->LowMetaScore && args->Type == RaceHintType::Pilot;
     _lowMetaScoreView->Object().SetActive(isPilotWeak);
     if (isPilotWeak) _lowMetaScoreView->Render(args->BaseMetaScore, args->RequiredMetaScore);
-    const SocketPtr socket = co_await FindEventAsync(*_eventsService, args->Type);
+    const SocketPtr socket = co_await FindEventAsync(args->Type);
     _eventLayout->SetActive(socket != nullptr);
     if (socket) co_await RenderEvent(socket);
     const bool hasOffers = co_await RenderOffers();
     _offerLayout->SetActive(hasOffers);
-    _readyText->Object().SetActive(!socket && !isPilotWeak && !hasOffers);
+    _isEmpty = !socket && !isPilotWeak && !hasOffers;
 }
 
 Task<> RaceHintsOverlay::RenderEvent(SocketPtr socket) {
@@ -65,28 +64,27 @@ Task<> RaceHintsOverlay::ApplyPurchase(Shared<Product> product) {
 }
 
 // Dice for the pilot, the best event that pays a car for the garage, the easiest one for a box.
-Task<RaceHintsOverlay::SocketPtr> RaceHintsOverlay::FindEventAsync(Services::IEventsService& events,
-                                                                   RaceHintType type) {
+Task<RaceHintsOverlay::SocketPtr> RaceHintsOverlay::FindEventAsync(RaceHintType type) const {
     SocketPtr dice;
     SocketPtr daily;
     SocketPtr car;
     SocketPtr box;
     std::tuple<GradeType, bool> bestCar;
     int lowestScore = 0;
-    for (const SocketPtr& socket : co_await events.ListActiveAsync(true)) {
-        const Shared<Event> event = co_await events.FindAsync(socket);
+    for (const SocketPtr& socket : co_await _eventsService->ListActiveAsync(true)) {
+        const Shared<Event> event = co_await _eventsService->FindAsync(socket);
         if (!event) continue;
         if (event->VisualType == VisualType::Dice && !dice) dice = socket;
         if (event->VisualType == VisualType::Daily) {
             if (!daily) daily = socket;
             continue;
         }
-        const Shared<EventReward> reward = events.FindLastReward(*event);
+        const Shared<EventReward> reward = _eventsService->FindLastReward(*event);
         const bool hasCar = reward && !reward->CarId.value_or("").empty();
         if (!hasCar && (!reward || reward->BoxId.value_or("").empty())) continue;
         const std::tuple worth(EventExtensions::AsGradeType(*event), hasCar);
         if (!car || worth > bestCar) std::tie(car, bestCar) = std::tuple(socket, worth);
-        const List<Chain> steps = co_await events.FindChainAsync(socket);
+        const List<Chain> steps = co_await _eventsService->FindChainAsync(socket);
         if (steps.empty() || (box && steps.front()->BaseMetaScore >= lowestScore)) continue;
         box = socket;
         lowestScore = steps.front()->BaseMetaScore;

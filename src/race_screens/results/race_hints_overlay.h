@@ -22,13 +22,13 @@ public:
     // The race of the event that the player chose; also for those who come later.
     Engine::Stream<Models::Shared<Models::EventContext>>& EventClickListener() { return _onEventClickSubject; }
     Engine::Task<> RenderAsync(Models::Shared<Models::RaceHintsContext> args) override;
-
-    using SocketPtr = Models::Shared<Models::EventSocket>;
-    // The event that helps most; null: none does.
-    static Engine::Task<SocketPtr> FindEventAsync(Services::IEventsService& events, Models::RaceHintType type);
+    bool IsEmpty() const { return _isEmpty; }  // nothing helps
 
 private:
+    using SocketPtr = Models::Shared<Models::EventSocket>;
+
     void OnInjectComplete() override;
+    Engine::Task<SocketPtr> FindEventAsync(Models::RaceHintType type) const;  // the one that helps most, or null
     Engine::Task<> RenderEvent(SocketPtr socket);
     Engine::Task<bool> RenderOffers();
     Engine::Task<> ApplyPurchase(Models::Shared<Models::Product> product);
@@ -36,7 +36,6 @@ private:
     FIELD(Engine::Button, _closeButton);
     FIELD(Engine::Text, _titleText);
     FIELD(LowMetaScoreView, _lowMetaScoreView);
-    FIELD(Engine::Text, _readyText);  // when there is nothing to say
     FIELD(Engine::SceneObject, _eventLayout);
     FIELD(Engine::Text, _eventNotesText);
     FIELD(Engine::SceneObject, _eventParent);
@@ -48,6 +47,7 @@ private:
     INJECT(Services::IOffersService, _offersService);
     INJECT(Services::IStoreApplyService, _applyService);
 
+    bool _isEmpty = false;
     Engine::ReplaySubject<Models::Shared<Models::EventContext>> _onEventClickSubject;
 };
 

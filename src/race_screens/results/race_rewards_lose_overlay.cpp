@@ -124,18 +124,17 @@ Task<> RaceRewardsLoseOverlay::OpenHintsOverlay(RaceHintType type) {
                              .BaseMetaScore = player ? player->DisplayMetaScore : 0,
                              .RequiredMetaScore = _result->Race->Pool->SumRequiredBaseMetaScore()};
     context.LowMetaScore = context.RequiredMetaScore - context.BaseMetaScore > values.LowMetaScoreThreshold;
-    const bool isPilotWeak = context.LowMetaScore && type == RaceHintType::Pilot;
-    const List<EventSocket> events = co_await _eventsService->ListActiveAsync(true);
-    // Without anything to show there, the way leads straight to where it can be done.
-    if (events.empty() || (!isPilotWeak && !co_await RaceHintsOverlay::FindEventAsync(*_eventsService, type))) {
-        co_await OnActionClick(type == RaceHintType::Pilot ? TabType::Pilot
-                               : type == RaceHintType::Car ? TabType::Garage
-                                                           : TabType::Hub);
-        co_return;
+    if (!(co_await _eventsService->ListActiveAsync(true)).empty()) {
+        const Engine::Ref<RaceHintsOverlay> overlay =
+            co_await Context().Ui().OpenOverlayAsync<RaceHintsOverlay>(Share(context));
+        overlay->EventClickListener().Subscribe(*this, [this] { return OnActionClick(TabType::Events); });
+        if (!overlay->IsEmpty()) co_return;
+        co_await overlay->CloseAsync();
     }
-    const Engine::Ref<RaceHintsOverlay> overlay =
-        co_await Context().Ui().OpenOverlayAsync<RaceHintsOverlay>(Share(context));
-    overlay->EventClickListener().Subscribe(*this, [this] { return OnActionClick(TabType::Events); });
+    // Without anything to show, the way leads straight to where it can be done.
+    co_await OnActionClick(type == RaceHintType::Pilot ? TabType::Pilot
+                           : type == RaceHintType::Car ? TabType::Garage
+                                                       : TabType::Hub);
 }
 
 }
