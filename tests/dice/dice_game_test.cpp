@@ -99,6 +99,17 @@ TEST_F(DiceGame, ALapIsPaidOnceWhereverTheGameIsClosed) {
     }
 }
 
+// The events page calls to what is new, and each race ends there until the player has looked.
+TEST_F(DiceGame, IsNotNewAnyMoreOnceItWasOpenedFromTheHub) {
+    const auto event = [this] {
+        return *std::ranges::find(Game->Me()->EventsSockets, Game->Me()->DiceIndex->DiceSocketId,
+                                  [](const auto& socket) { return socket->Id; });
+    };
+    Save(Properties::Builder(Game->Me()).EventsSocket(EventSocket::Builder(event()).Viewed(false).Build()));
+    Open();
+    EXPECT_TRUE(event()->Viewed);
+}
+
 TEST_F(DiceGame, GoesOnAlongTheSidePathAfterItWasClosed) {
     OpenAt(0);
     Choose("one");

@@ -61,6 +61,8 @@ Task<> DiceGameOverlay::RenderAsync(Shared<DiceGameContext> args) {
     if (!_event) co_return Start(CloseAsync());
     const Shared<DiceIndex> board = PlayerOf(Context().User())->DiceIndex;
     if (board && board->DiceSocketId != _event->Socket->Id) co_await _diceService->ResetDiceProgressAsync();
+    // From the hub, too: the events page would go on calling players to a board that they know.
+    if (!_event->Socket->Viewed) co_await _eventsService->ViewEventAsync(_event->Socket);
     RefreshCounters();
     Engine::Every(
         DefaultInterval,
