@@ -17,6 +17,8 @@ RECORD(MigrateActionResult, "Lumo.Migrate.MigrateActionResult, Lumo.Migrate") {
 
 RECORD(MigrateResultsWrapper, "Lumo.Migrate.MigrateResultsWrapper, Lumo.Migrate") {
     type.Field("results", &MigrateResultsWrapper::Results);
+    // A migration that ran again, because its result is lost, would set the player back.
+    type.AllOrNothing();
 }
 
 DefaultMigrateService::DefaultMigrateService(IEnvironmentService& environmentService, ILoggerService& loggerService,

@@ -93,7 +93,17 @@ Preferences::Entries Preferences::Read(const std::filesystem::path& file) {
 Preferences::Preferences(std::filesystem::path file) : _file(std::move(file)), _writer(std::make_shared<Writer>()) {
     _writer->File = _file;
     std::error_code error;
-    if (!std::filesystem::exists(_file, error) && !error) return;
+    if (!std::filesystem::exists(_file, error) && !error) {
+        // Nothing here ever takes the file away.
+        if (!std::filesystem::exists(LastGood(), error)) return;
+        try {
+            _entries = Read(LastGood());
+            Log::Error("[Preferences]: " + _file.string() + " is gone. The last good file goes on.");
+        } catch (const Error&) {
+            // It is of no use either.
+        }
+        return;
+    }
     try {
         _entries = Read(_file);
     } catch (const std::exception& reason) {

@@ -14,7 +14,8 @@ namespace Platform {
 class Preferences {
 public:
     // Reads the file. A damaged one is kept under another name, and whatever is readable in it goes on: a text that
-    // breaks off is kept as far as it goes, and entries that aren't found come from the last good file.
+    // breaks off is kept as far as it goes, and entries that aren't found come from the last good file. So does
+    // everything when the file itself is gone.
     explicit Preferences(std::filesystem::path file);
     ~Preferences();
 

@@ -142,6 +142,9 @@ Engine::Task<> DefaultUserBootstrapService::UnlockZeroRankAsync() {
     if (zero == ranks.end()) co_return;
     const Shared<Rank> rank = *zero;
     for (const Shared<Research>& research : rank->Researches) {
+        // An earlier start that was interrupted may have taken it already.
+        const auto isIt = [&](const Shared<IUnlockable>& taken) { return taken->ResearchId == research->Id; };
+        if (std::ranges::any_of(co_await _progressService.ListUnlockablesAsync(), isIt)) continue;
         const Shared<IUnlockable> item = co_await _progressService.ResearchAsync(research->Id);
         Log("Research -> " + _serializeService.AsStringUnsafe(item));
     }

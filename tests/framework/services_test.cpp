@@ -2,6 +2,7 @@
 
 #include "engine/core/file.h"
 #include "engine/core/log.h"
+#include "engine/core/worker.h"
 #include "framework/default_json_serialize_service.h"
 #include "framework/default_migrate_service.h"
 #include "framework/device.h"
@@ -271,6 +272,16 @@ TEST(Migrations, RunUntilTheyHaveSucceededOnce) {
     EXPECT_EQ(results[1].Version, "0.13.2");
     EXPECT_EQ(results[1].Notes, "InvalidOperationException: no {0}");
     EXPECT_THROW(start("soon"), FormatException);
+
+    // A damaged result comes back with the last good file.
+    Workers::Drain();
+    std::string document = Device::Document();
+    const std::size_t damage = document.find(R"("actionId":"second")", document.find(R"("actionId":"second")") + 1);
+    ASSERT_NE(damage, std::string::npos);
+    document.replace(damage, 19, R"("actionId":[77777])");
+    Device::SetDocument(document);
+    device.Restart();
+    EXPECT_THAT(start("0.13.2"), IsEmpty());
 }
 
 }

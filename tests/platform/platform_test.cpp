@@ -67,6 +67,22 @@ TEST(Preferences, KeepsADamagedFileBesideWhatReplacesIt) {
     }
 }
 
+TEST(Preferences, ComeFromTheLastGoodFileWhenTheirsIsGone) {
+    const TemporaryFolder folder;
+    const std::filesystem::path file = folder.Path / "preferences.json";
+    {
+        Preferences preferences(file);
+        preferences.SetText("car", "fox");
+        preferences.Save();
+        Start(preferences.KeepAsGoodAsync());
+        Workers::Drain();
+    }
+    std::filesystem::remove(file);
+    EXPECT_EQ(Preferences(file).GetText("car"), "fox");
+    ReplaceFile(file.string() + ".good", "{");
+    EXPECT_FALSE(Preferences(file).Has("car"));
+}
+
 TEST(Preferences, DamageCostsOnlyWhatIsDamaged) {
     const TemporaryFolder folder;
     const std::filesystem::path file = folder.Path / "preferences.json";

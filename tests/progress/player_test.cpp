@@ -157,10 +157,14 @@ TEST_F(SetupTest, LeavesAPlayerAlone) {
 }
 
 TEST_F(SetupTest, GoesOnWhereAFirstStartEnded) {
+    // Everybody's first rank gives 500 more.
+    ProgressWrapper progress = *Params.Params->Progress;
+    progress.Ranks[0] = Share(RankLevel::Create(1, 0, RankRenderType::Empty, {"fox", "soft"}, {}));
+    Params.Params = ParamsWrapper::Builder(Params.Params).Progress(Share(std::move(progress))).Build();
     Pilots.Fails = true;
     EXPECT_THROW(Start(), InvalidOperationException);
     Pilots.Fails = false;
-    EXPECT_EQ(Start()->Collectables.Safe(CollectableType::Soft), 500);
+    EXPECT_EQ(Start()->Collectables.Safe(CollectableType::Soft), 1000);
 
     // It ended between the pilot and the car.
     User.Set(Properties::Builder(User.Player()).Cars({}).SelectedCarId("").Collectables({}).Build());
