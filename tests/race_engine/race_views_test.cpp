@@ -5,6 +5,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
 #include "race_engine/car/car_main_script.h"
+#include "race_engine/car/car_visuals_script.h"
 #include "race_engine/driving/car_path_finder.h"
 #include "race_engine/view/minimap.h"
 #include "support/driven_race.h"
@@ -86,18 +87,6 @@ TEST(RaceCamera, DrawsBackWhenNitroSetsIn) {
     EXPECT_GT(distance(), before + 0.4f);
 }
 
-TEST(RaceCamera, StaysInLineWithTheRoadBehindTheFinish) {
-    for (const char* track : {"coralCoastDay", "lanternBayNight"}) {
-        DrivenRace race({.TrackId = track});
-        race.Finish();
-        race.Seconds(3);
-        const Vector3 road =
-            race.Manager->Spline().Curve().Evaluate(race.Player().CarPathFinder->Current_Percent()).Forward;
-        const Vector3 view = Camera::Main()->Object().Forward();
-        EXPECT_LT(Angle(Vector3{road.X, 0, road.Z}, Vector3{view.X, 0, view.Z}), 8.0f) << track;
-    }
-}
-
 TEST(CarNames, DontStayOnEachOther) {
     DrivenRace race;
     race.Manager->SetRivalsInfoActive(false);
@@ -145,6 +134,19 @@ TEST(CarNames, DontStayOnEachOther) {
     EXPECT_GT(hidden, 0);
     EXPECT_LT(hidden, 600 * int(names.size()) / 2);
     EXPECT_LE(longest, 10);
+}
+
+TEST(CarNames, GiveWayToNoneThatIsHidden) {
+    DrivenRace race;
+    race.Manager->SetRivalsInfoActive(false);
+    Tumble::CarVisuals_Script& only = *race.Cars().front()->CarVisuals_Script;
+    only.ShowNickname();
+    const CanvasGroup& name = *only.Object().Find<CanvasGroup>();
+    race.Countdown();
+    for (int frame = 0; frame < 600; ++frame) {
+        race.World.Frames();
+        ASSERT_EQ(name.Alpha(), 1.0f) << frame;
+    }
 }
 
 TEST(RaceLayout, StandsBehindTheFinish) {

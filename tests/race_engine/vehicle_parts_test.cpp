@@ -44,6 +44,10 @@ TEST(LocalTransformIgnorer, HoldsWhatItIsToldToHold) {
     EXPECT_FLOAT_EQ(placeAfterMove("mode=\"LateUpdate\""), 1.0f);
     EXPECT_FLOAT_EQ(placeAfterMove("positionIgnoring=\"Value\" _position=\"3 0 0\""), 3.0f);
     EXPECT_FLOAT_EQ(placeAfterMove("positionIgnoring=\"NotIgnore\""), 5.0f);
+
+    LocalTransformIgnorer& foot = SceneObject::Create("foot")->Add<LocalTransformIgnorer>();
+    foot.SetWorldRotation(Quaternion::Euler({0.0f, 90.0f, 0.0f}));
+    EXPECT_NEAR(foot.Object().Forward().X, 1.0f, 1e-5f);  // at once
 }
 
 TEST(ObjectPools, GiveTrailsOfEarlierRacesToTheNextOne) {

@@ -121,15 +121,11 @@ TEST_F(RaceWidgets, TheTipRemindsOfNitro) {
     EXPECT_FALSE(first.IsActive());  // who has used it lately isn't told
 
     User.Set(Models::Properties::Builder(User.Player()).LastUseNitro(1).Build());
-    SceneObject& second = *Show(xml).Child("tip");
-    second.Get<NitroTipBehaviour>()->RenderAutoTip();
-    second.Get<NitroTipBehaviour>()->RenderPress(true);
-    World->Seconds(11);
-    EXPECT_FALSE(second.IsActive());  // nor who uses it now
-
     SceneObject& tip = *Show(xml).Child("tip");
     NitroTipBehaviour& behaviour = *tip.Get<NitroTipBehaviour>();
     behaviour.RenderAutoTip();
+    behaviour.RenderPress(true);  // before it is there, that changes nothing
+    behaviour.RenderPress(false);
     World->Seconds(9);
     EXPECT_FALSE(tip.IsActive());
     World->Seconds(1.5);

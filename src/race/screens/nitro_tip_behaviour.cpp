@@ -35,8 +35,6 @@ void NitroTipBehaviour::RenderAutoTip() {
 }
 
 void NitroTipBehaviour::RenderPress(bool isPressed) {
-    // Whoever uses it needs no reminder.
-    if (isPressed) _autoTip.Clear();
     if (isPressed && _isAutoTip) Hide();
     Engine::Tween::Scale(Object(), isPressed ? PressedScale : 1.0f, PressSeconds);
 }

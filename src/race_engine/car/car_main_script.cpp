@@ -188,7 +188,6 @@ void CarMainScript::Finish() {
     CarStats_Reader->CarFinished();
     CarController->CarFinished();
     if (PilotController) PilotController->DisableHelmetLook();
-    if (IsPlayerCar) CarVisuals_Script->HideLabels();
     StartRoutine(FinishDrive());
     _onCarFinishedSubject.Emit({IsPlayerCar, CarPlace, _raceTime, RaceSubject()});
 }

@@ -96,7 +96,7 @@ void CarVisuals_Script::OnLateStep() {
     const Vector3 place = carCanvas_Tr->Parent()->Position();
     carCanvas_Tr->SetPosition(place + (camera->Object().Position() - place).Normalized() * LabelLead);
     const float distance = camera->WorldToScreen(carCanvas_Tr->Position()).Z;
-    carCanvas_Tr->SetRotation(camera->Object().Rotation());
+    carCanvas_Tr->SetRotation(Quaternion::LookRotation(carCanvas_Tr->Position() - camera->Object().Position()));
     carCanvas_Tr->SetLocalScale(Vector3::One() * (LabelScale * Clamp(distance, 0.0f, MaxLabelDistance)));
     if (_label && _car) PlaceLabel(*camera);
 }
@@ -104,7 +104,9 @@ void CarVisuals_Script::OnLateStep() {
 void CarVisuals_Script::PlaceLabel(const Camera& camera) {
     const bool isNamed = _carNicknamePanel && _carNicknamePanel->ActiveSelf();
     const SceneObject* shown = isNamed ? _carNicknamePanel.Get() : _carPlacePanel.Get();
-    if (!shown) return;
+    // What isn't shown is in nobody's way.
+    _givesWay = !shown || !shown->IsActive();
+    if (_givesWay) return;
     const Vector3 middle = camera.WorldToScreen(shown->Position());
     const Vector2 size = isNamed ? _nameSize : shown->Size();
     const Vector3 corner = camera.WorldToScreen(shown->PointToWorld({size.X * 0.5f, size.Y * 0.5f, 0.0f}));
@@ -190,10 +192,6 @@ void CarVisuals_Script::ShowNickname(bool isPlayer) {
 }
 void CarVisuals_Script::HideNickname() {
     Show(_carNicknamePanel, false);
-}
-
-void CarVisuals_Script::HideLabels() {
-    Show(carInfo_Tr, false);
 }
 
 void CarVisuals_Script::SetPlayerFacePreviewLayerToRenders() {

@@ -38,7 +38,6 @@ public:
     void UpdateCarPlace(int carPlace, const std::string& newPlaceText);  // from 1
     void ShowNickname(bool isPlayer = false);
     void HideNickname();
-    void HideLabels();  // all of them, for good
     void SetPlayerFacePreviewLayerToRenders();
     void UpdateCarSpeed(float newSpeed);  // for developers
     void UpdateCarSpeedColor(Engine::Color color);

@@ -16,6 +16,11 @@ void LocalTransformIgnorer::SetWorldPosition(Vector3 position) {
     Apply();
 }
 
+void LocalTransformIgnorer::SetWorldRotation(const Quaternion& rotation) {
+    _worldRotation = rotation;
+    Apply();
+}
+
 void LocalTransformIgnorer::Apply() {
     if (_positionIgnoring != IgnoringMode::NotIgnore) Object().SetPosition(_worldPosition);
     if (_rotationIgnoring != IgnoringMode::NotIgnore) Object().SetRotation(_worldRotation);

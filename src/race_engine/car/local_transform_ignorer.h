@@ -22,6 +22,7 @@ public:
     Engine::Vector3 WorldPosition() const { return _worldPosition; }
     void SetWorldPosition(Engine::Vector3 position);
     Engine::Quaternion WorldRotation() const { return _worldRotation; }
+    void SetWorldRotation(const Engine::Quaternion& rotation);
 
 private:
     void OnWake() override;

@@ -2,8 +2,6 @@
 
 #include "engine/scene/world.h"
 #include "race_engine/car/car_main_script.h"
-#include "race_engine/driving/car_path_finder.h"
-#include "race_engine/driving/race_manager.h"
 
 namespace Tumble {
 
@@ -39,11 +37,7 @@ void CameraManager::OnPhysicsStep() {
 
 void CameraManager::UpdateCameraTrs() {
     const Vector3 position = _car->Object().Position();
-    // Behind the finish it looks along the road, while the car turns into its place.
-    const Vector3 forward =
-        _car->CarFinished()
-            ? _car->RaceManager().Spline().Curve().Evaluate(_car->CarPathFinder->Current_Percent()).Forward
-            : _car->Object().Forward();
+    const Vector3 forward = _car->Object().Forward();
     _previousCarForward =
         Lerp(_previousCarForward, Vector3{forward.X, 0.0f, forward.Z}.Normalized(), Time::PhysicsStep());
     _cameraLook_Tr->Object().SetPosition(position + _previousCarForward * _cameraLook_Offset);
