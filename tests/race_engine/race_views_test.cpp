@@ -7,6 +7,7 @@
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/car/car_visuals_script.h"
 #include "race_engine/driving/car_path_finder.h"
+#include "race_engine/view/emojis_controller.h"
 #include "race_engine/view/minimap.h"
 #include "support/driven_race.h"
 
@@ -147,6 +148,22 @@ TEST(CarNames, GiveWayToNoneThatIsHidden) {
         race.World.Frames();
         ASSERT_EQ(name.Alpha(), 1.0f) << frame;
     }
+}
+
+TEST(RaceFaces, ComeWhenThePlayerOvertakes) {
+    DrivenRace race;
+    race.Countdown();
+    int overtakings = 0;
+    int faces = 0;
+    while (!race.Player().CarFinished()) {
+        const int place = race.Player().CarPlace;
+        const bool wasShown = Tumble::Emojis_Controller::EmojisController()->IsPlaying();
+        race.World.Frames();
+        overtakings += race.Player().CarPlace < place;
+        faces += !wasShown && Tumble::Emojis_Controller::EmojisController()->IsPlaying();
+    }
+    EXPECT_GT(faces, 0);
+    EXPECT_LE(faces, overtakings);
 }
 
 TEST(RaceLayout, StandsBehindTheFinish) {

@@ -342,7 +342,7 @@ Routine CarPathFinder::DecideSide() {
 
 void CarPathFinder::NoticeOvertaking() {
     CarPathFinder* before = _previous_NextPathFinder.Get();
-    if (before && before->_car->CarTrackPercent() < _car->CarTrackPercent())
+    if (before && WayTo(_current_Percent, before->_current_Percent) < 0.0f)
         StartRoutine(DoubleCheckAngryEmoji(*before));
     if (before != _next_PathFinder) _previous_NextPathFinder = _next_PathFinder;
 }
