@@ -25,8 +25,8 @@ constexpr float HeightAllowance = 0.05f;  // still counts as on the ground
 constexpr float RayLift = 0.01f;
 constexpr float MarkLift = 0.02f;     // over the road, so that it is seen
 constexpr float MarkSpacing = 0.06f;  // between two points of a mark
-constexpr float MinJitter = -0.04f;
-constexpr float MaxJitter = 0.02f;
+constexpr float MinJitter = -0.08f;  // in the model, which is much larger than its car
+constexpr float MaxJitter = 0.04f;
 constexpr float JitterLerp = 5.0f;  // a second
 constexpr float SmallCover = 0.5f;
 
