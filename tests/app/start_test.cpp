@@ -156,7 +156,7 @@ TEST_F(Start, TellsWhatKeepsItFromStarting) {
     Begin(Change("settings/params-master.json", ""));
     World->ExpectError("HttpException");
     World->RunUntil([] { return FindByName("_alertContent") != nullptr; });
-    EXPECT_EQ(FindByName("_alertTitleText")->Get<Text>()->Content(), "Flat tire");
+    EXPECT_EQ(FindByName("_alertTitleText")->Get<Text>()->Content(), "Flat tyre");
     World->Seconds(1);
     EXPECT_EQ(Scenes::Active()->Name(), "Root");
 }

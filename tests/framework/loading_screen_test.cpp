@@ -98,7 +98,7 @@ TEST_F(LoadingScreenTest, TellsAboutAnError) {
     fail("");
     EXPECT_EQ(TextOf("_alertTitleText"), "ERROR");
 
-    Localization.Table = {{"error_alert.title", "Flat tire"},
+    Localization.Table = {{"error_alert.title", "Flat tyre"},
                           {"error_alert.unexpectedError",
                            "Something broke down on the way. Start the game again, and "
                            "tell us if it keeps happening."},
@@ -106,7 +106,7 @@ TEST_F(LoadingScreenTest, TellsAboutAnError) {
     const std::string message(100, 'm');
     EXPECT_THAT(fail(message), HasSubstr("IoException: " + message.substr(0, 64) + "...\n\n1.2.3-master"));
     EXPECT_THAT(fail("The file player.json can't be written: {0} bytes"), HasSubstr("written: {0} bytes..."));
-    EXPECT_EQ(TextOf("_alertTitleText"), "Flat tire");
+    EXPECT_EQ(TextOf("_alertTitleText"), "Flat tyre");
     EXPECT_FALSE(FindByName("_alertActionButton"));
     EXPECT_FALSE(FindByName("_alertCancelButton"));
     SavePictures("loading_error");
