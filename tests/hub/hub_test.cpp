@@ -491,6 +491,18 @@ TEST_F(Hub, ShowsWhatAnEventHasPaid) {
 }
 
 // Whoever can't wait taps through the pages meanwhile.
+TEST_F(Hub, LetsWhatAnEventHasPaidArriveBeforeItsNextRace) {
+    Open();
+    const auto cup = Game->Event("rainCheck", {"soft:200", "soft:300"}).CurrentIndex(1).Build();
+    Save(Me().EventsSocket(cup));
+    const EventReward coins{.Type = EventRewardType::Collectable,
+                            .Collectable = Collectable{CollectableType::Soft, 200}};
+    ComeBack(RaceResult::Builder().EventResult(Share(EventResult{.Socket = cup, .Reward = Share(coins)})));
+    EXPECT_EQ(Tab(), TabType::Events);
+    EXPECT_THAT(Screens(), IsEmpty());
+    WaitFor("RacePreviewOverlay");
+}
+
 TEST_F(Hub, CountsTheCoinsOfARaceToWhatThePlayerOwns) {
     Open();
     Save(Me().Collectables({{CollectableType::Soft, 1240}, {CollectableType::Hard, 8}}));

@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "boxes/boxes_ui_service.h"
+#include "engine/input/input.h"
+#include "engine/scene/world.h"
 #include "events/events_service.h"
 #include "framework/analytics_service.h"
 #include "framework/params_service.h"
@@ -28,6 +30,10 @@ namespace Tavren::Scenes {
 using namespace Models;
 using Engine::Task;
 
+namespace {
+constexpr double ArrivalSeconds = 1.2;
+}
+
 // Whoever loses on that track gets to know the events.
 Task<> MainBehaviour::StartTutorialEvent(Shared<RaceResult> result) {
     if (co_await _tutorialService->HasCompletedAsync()) co_return;
@@ -53,14 +59,19 @@ Task<> MainBehaviour::RenderResearchResult(int cups, TabType next) {
 }
 
 Task<> MainBehaviour::RenderEventResult(Shared<EventResult> result) {
-    if (const Shared<EventReward> reward = result->Reward) {
-        if (reward->Type == EventRewardType::Box && result->BoxResult) co_await OpenEventBoxAsync(result->BoxResult);
-        if (reward->Type == EventRewardType::Car && reward->CarId) co_await OpenEventCarAsync(reward);
-        if (reward->Collectable && reward->Collectable->Amount != 0)
-            Engine::Start(_collectablesService->AppendAsync({*reward->Collectable}));
-    }
+    const Shared<EventReward> reward = result->Reward;
+    const Collectable gain = reward && reward->Collectable ? *reward->Collectable : Collectable{};
+    if (reward && reward->Type == EventRewardType::Box && result->BoxResult)
+        co_await OpenEventBoxAsync(result->BoxResult);
+    if (reward && reward->Type == EventRewardType::Car && reward->CarId) co_await OpenEventCarAsync(reward);
+    if (gain.Amount != 0) Engine::Start(_collectablesService->AppendAsync({gain}));
     const Shared<EventSocket> socket = result->Socket;
     co_await _tabsService->SelectAsync({.Type = TabType::Events});
+    // The next race would cover these counters before anything has arrived.
+    if (gain.Amount != 0 && (gain.Type == CollectableType::Soft || gain.Type == CollectableType::Hard)) {
+        const Engine::InputGuard guard;
+        co_await Engine::Delay(ArrivalSeconds);
+    }
     // What costs something isn't begun without being asked.
     if (!socket->EntryValue || socket->EntryValue->Amount == 0) co_await OpenNextEventRaceAsync(socket);
 }
