@@ -71,7 +71,8 @@ Engine::Task<> NotEnoughSoftOverlay::OnActionClick() {
     Context().Analytics().Event(Services::ResourceSpent(price, Services::ResourceSinkType::NotEnough));
     Context().Analytics().Event(Services::ResourceReceived(reward, Services::ResourceSourceType::NotEnough));
     const Engine::Task<> spent = _collectablesService->SubtractAsync({price});
-    co_await _collectablesService->AppendAsync({reward});
+    // What they were missing for may have taken them already, and covers the counters.
+    if (PlayerOf(Context().User())->Collectables.Enough({reward})) co_await _collectablesService->AppendAsync({reward});
     co_await spent;
 }
 
