@@ -30,6 +30,8 @@ using Lumo::OpenType;
 namespace {
 // One tap too many on the button that was there would lead into the race.
 constexpr double PaidSeconds = 0.5;
+// What a new event pays flies in before the event covers it.
+constexpr double CoinsSeconds = 0.9;
 }
 
 EventsBehaviour::EventsBehaviour() = default;
@@ -156,7 +158,10 @@ Task<> EventsBehaviour::OnClickNewEvent(SocketPtr socket) {
         shown.push_back(card->RenderUnlockAsync());
         shown.push_back(card->RenderAsync(viewed));
     }
-    if (paid.Amount != 0) shown.push_back(_collectablesService->AppendAsync({paid}));
+    if (paid.Amount != 0) {
+        shown.push_back(_collectablesService->AppendAsync({paid}));
+        shown.push_back(Engine::Delay(CoinsSeconds));
+    }
     Context().Analytics().Event(Services::MetaEventsUnlocked());
     Context().Analytics().Event(Services::ResourceReceived(paid, Services::ResourceSourceType::EventUnlock));
     co_await Engine::WhenAll(shown);
