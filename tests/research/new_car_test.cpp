@@ -38,6 +38,18 @@ TEST_F(NewCar, DrivesInAndLeavesWithTheFirstTap) {
     EXPECT_TRUE(closed.IsFinished());
 }
 
+TEST_F(NewCar, BeginsInTheDarkWhenItIsShownLater) {
+    auto& ui = Garage.Get<Lumo::IUiService>();
+    const Engine::Subscription hiding = ui.OpenListener().Subscribe([](const Lumo::IUiService::OverlayRef& overlay) {
+        dynamic_cast<Engine::Behaviour&>(*overlay.Pointer()).Object().SetActive(false);
+    });
+    const auto overlay = Garage.World.Until(ui.OpenOverlayAsync<CarResearchResultOverlay>(
+        Share(CarResearchResultContext{"husky"}), Lumo::OpenType::Stack, false));
+    Garage.World.Frames();
+    overlay->Object().SetActive(true);
+    EXPECT_EQ(Garage.Finger.Find("_titleText").LocalScale().X, 0.0f);
+}
+
 TEST_F(NewCar, ShowsTheLightOfItsGrade) {
     for (const char* car : {"pepper", "duck", "sonic", "spider"}) {
         const auto overlay = Garage.Open<CarResearchResultOverlay>(CarResearchResultContext{car}, 3.2);

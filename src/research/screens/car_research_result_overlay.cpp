@@ -43,6 +43,7 @@ Engine::Task<> CarResearchResultOverlay::RenderAsync(Shared<CarResearchResultCon
     _actionButton->SetInteractable(false);
     _tapLayout->SetActive(false);
     _gradeObjects->Show(grade);
+    _playableDirector->Play(_renderPlayable);  // its first picture is the dark stage
     co_await ShownAsync(Object());
     if (const Lumo::AudioClipPtr track = co_await _audioTrackService->LoadClipAsync(AudioTrackType::Congrats))
         Context().Audio().Play(track, 1.0f);
