@@ -147,12 +147,11 @@ Task<> RacePreviewOverlay::RenderUpgradeButtonAsync(CarPtr car) {
     _upgradeCarText->SetText(Context().Localization().GetString(isTopLevel ? "max_level"
                                                                 : isReady  ? "upgrade"
                                                                            : "info"));
-    if (isReady) {
+    if (isReady)
         _upgradeButtonUiShiny->Play();
-        _upgradeCarButton->Object().SetActive(co_await _progressService->HasUnlockedTab(TabType::Shop));
-    } else {
+    else
         _upgradeButtonUiShiny->Stop();
-    }
+    _upgradeCarButton->Object().SetActive(!isReady || co_await _progressService->HasUnlockedTab(TabType::Shop));
 }
 
 Task<> RacePreviewOverlay::OnUpgradeClick() {
