@@ -26,6 +26,7 @@ TEST(ContextButton, IsFeltHeardAndTold) {
   <ContextButtonBehaviour name="plain" template="widgets/Button" audioTrackType="ChoiceTap"/>
   <ContextButtonBehaviour name="lively" template="widgets/Button" offset="0 400" idleBouncing="true" idleUpDown="true"
                           controller="ui/ContextButtonController"/>
+  <ContextButtonBehaviour name="asleep" template="widgets/Button" active="false"/>
 </Element>)")
                             ->Copy();
     world.Frames(1);
@@ -60,6 +61,10 @@ TEST(ContextButton, IsFeltHeardAndTold) {
     lively.SetBounce(true);
     world.Seconds(0.5);
     EXPECT_EQ(animator.State(), "Bouncing");
+
+    // A lesson may look for it before its page is shown.
+    const SceneObject& asleep = *screen->Child("asleep");
+    EXPECT_EQ(&asleep.Get<ContextButtonBehaviour>()->ActionButton(), asleep.Get<Button>());
 
     // The tap hides it, as a tab does with the page before. When it comes back, nobody touches it any more.
     player.Tap("lively");

@@ -15,7 +15,8 @@ class ContextButtonBehaviour : public Lumo::InjectContextBehaviour {
 public:
     // Every tap, also those from before somebody began to listen.
     Engine::Stream<Engine::Unit>& ClickListener() { return _onClickSubject; }
-    Engine::Button& ActionButton() const { return *_button; }
+    // Also of one that hasn't woken yet.
+    Engine::Button& ActionButton() const { return _button ? *_button : *Object().Get<Engine::Button>(); }
     void SetInteractable(bool isInteractable) { _button->SetInteractable(isInteractable); }
     void SetActive(bool isActive) { Object().SetActive(isActive); }
     void SetBounce(bool isBouncing);  // for one with a controller
