@@ -34,6 +34,11 @@ struct IActivity : Engine::PolymorphicRecord {
     Engine::Duration StartDuration;  // as scheduled; never changes
     Engine::Duration Passed;         // of the stretch that was paused last
 
+    // One that was due while the game was closed is still active until somebody completes it.
+    bool HasEnded(Engine::DateTime now) const {
+        return State == ActivityState::Completed || (State == ActivityState::Active && now > EndsAt);
+    }
+
     Shared<IActivity> Accelerate(Engine::DateTime endsAt) const;
     Shared<IActivity> Pause(Engine::DateTime startAt) const;
     Shared<IActivity> Resume(Engine::DateTime startAt) const;

@@ -134,6 +134,15 @@ TEST_F(ScrollTest, SnapsToAChild) {
     EXPECT_NEAR((third.Position() - origin).Y, -list.Viewport().LocalPosition().Y, 0.01);
 }
 
+TEST_F(ScrollTest, CentersAChildAsFarAsThereIsContent) {
+    ScrollView& list = MakeList();
+    const Rect view = list.Viewport().WorldRect();
+    list.Center(*list.Content().Child("third"));
+    EXPECT_NEAR(list.Content().Child("third")->WorldRect().Center().Y, view.Center().Y, 0.01);
+    list.Center(*list.Content().Child("first"));
+    EXPECT_NEAR(list.Content().WorldRect().Max().Y, view.Max().Y, 0.01);
+}
+
 TEST_F(ScrollTest, PagesSnapAdvanceAndWrap) {
     PagingScrollView& pages = Make<PagingScrollView>(R"(<PagingScrollView name='pages' size='600 400' wraps='true'>
         <RowLayout name='_content' anchors='left stretch' pivot='0 0.5' size='0 0'>

@@ -59,9 +59,9 @@ Task<> BoxSocketInfoOverlay::RenderAsync(Shared<BoxSocketInfoContext> args) {
                                       &_teamBusyText->Object(), _openPanelButtons.Get()})
         part->SetActive(false);
 
+    const Engine::DateTime now = _timeService->Current();
     if (const Shared<IActivity> timer = _socket->Activity) {
-        const bool isDue = timer->State == ActivityState::Active && _timeService->Current() > timer->EndsAt;
-        if (isDue || timer->State == ActivityState::Completed) {
+        if (timer->HasEnded(now)) {
             _openBoxPanel->SetActive(true);
         } else if (timer->State == ActivityState::Active) {
             _activityView->Object().SetActive(true);
@@ -72,9 +72,11 @@ Task<> BoxSocketInfoOverlay::RenderAsync(Shared<BoxSocketInfoContext> args) {
     }
     List<IActivity> timers = co_await _activityService->ListAsync(ActivityPriorityType::High);
     std::erase_if(timers, [](const auto& timer) { return timer->Type != ActivityType::OpenBox; });
-    if (std::ranges::any_of(timers, [](const auto& timer) { return timer->State == ActivityState::Active; }))
+    if (std::ranges::any_of(timers, [now](const auto& timer) {
+            return timer->State == ActivityState::Active && !timer->HasEnded(now);
+        }))
         RenderTeamBusy(*box);
-    else if (timers.empty() || timers.front()->State == ActivityState::Completed)
+    else if (timers.empty() || timers.front()->HasEnded(now))
         RenderReadyToStartOpeningBox(*box);
     FitContent();
 }

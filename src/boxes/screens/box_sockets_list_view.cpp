@@ -123,14 +123,10 @@ Task<> BoxSocketView::RenderReadyToStart() {
     const int seconds = _boxSocket->Box->OpenTimeSeconds;
     List<IActivity> timers = co_await _activityService->ListAsync(ActivityPriorityType::High);
     std::erase_if(timers, [](const auto& timer) { return timer->Type != ActivityType::OpenBox; });
-    // One that ended while the game was closed is still listed as active for a moment.
-    const auto hasEnded = [now = _timeService->Current()](const auto& timer) {
-        return timer->State == ActivityState::Completed ||
-               (timer->State == ActivityState::Active && now > timer->EndsAt);
-    };
+    const Engine::DateTime now = _timeService->Current();
     const bool isBusy = std::ranges::any_of(
-        timers, [&](const auto& timer) { return timer->State == ActivityState::Active && !hasEnded(timer); });
-    const bool isFree = timers.empty() || (!isBusy && hasEnded(timers.front()));
+        timers, [now](const auto& timer) { return timer->State == ActivityState::Active && !timer->HasEnded(now); });
+    const bool isFree = !isBusy && (timers.empty() || timers.front()->HasEnded(now));
     _durationPanel->SetActive(seconds > 0);
     _durationText->SetText(_timeService->OnlyNonZeroTimeValuesFormat(Duration::FromSeconds(seconds)));
     _lockedText->Object().SetActive(seconds != 0 && isBusy);

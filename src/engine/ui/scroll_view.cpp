@@ -73,6 +73,13 @@ void ScrollView::SnapTo(const SceneObject& child) {
     _content->SetLocalPosition({-place.X, -place.Y, 0.0f});
 }
 
+void ScrollView::Center(const SceneObject& child) {
+    StopMoving();
+    const Vector3 middle = _content->Parent()->PointToLocal(child.PointToWorld(child.LocalRect().Center()));
+    const Vector2 wanted = Offset() + AlongAxes(Viewport().LocalRect().Center() - Vector2{middle.X, middle.Y});
+    SetOffset(wanted - Overshoot(wanted));
+}
+
 bool ScrollView::KeepsPress(const PointerEvent&) {
     const bool isRolling = _velocity.Length() > RollingSpeed;
     _velocity = {};

@@ -28,6 +28,8 @@ public:
     bool IsDragged() const { return _isDragged; }
     // Moves the content so that the child stands at the viewport's origin.
     void SnapTo(const SceneObject& child);
+    // Moves the content so that the child stands in the middle, as far as there is content.
+    void Center(const SceneObject& child);
 
     bool FillsRect() const override { return true; }
     bool KeepsPress(const PointerEvent& event) override;

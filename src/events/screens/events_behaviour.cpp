@@ -53,12 +53,7 @@ void EventsBehaviour::ScrollToNews() {
     const EventItemView* news = nullptr;  // the highest
     for (const EventItemView* view : _eventViews)
         if (!view->Socket()->Viewed && (!news || middleOf(*view) > middleOf(*news))) news = view;
-    if (!news) return;
-    const Engine::SceneObject& content = _scroll->Content();
-    const float height = _scroll->Viewport().Size().Y;
-    const float way = content.WorldRect().Max().Y - middleOf(*news) - height / 2.0f;
-    _scroll->StopMoving();
-    _scroll->SetOffset({0.0f, std::clamp(way, 0.0f, std::max(0.0f, content.Size().Y - height))});
+    if (news) _scroll->Center(news->Object());
 }
 
 Task<> EventsBehaviour::BuildAsync(std::function<Task<>()> build) {

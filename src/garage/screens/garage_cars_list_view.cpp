@@ -85,12 +85,7 @@ void GarageCarsListView::ScrollToNews() {
         return std::ranges::find(newCars, view->Car()->Id) != newCars.end();
     });
     const CarViewBehaviour* target = news != _views.end() ? *news : _selectedView;
-    if (!target) return;
-    const float width = _scrollView->Viewport().Size().X;
-    const float end = std::min(width - _parent->Size().X, 0.0f);
-    const float centered = width / 2.0f - target->Object().LocalPosition().X;
-    _scrollView->StopMoving();
-    _scrollView->SetOffset({std::clamp(centered, end, 0.0f), 0.0f});
+    if (target) _scrollView->Center(target->Object());
 }
 
 Engine::Task<> GarageCarsListView::SelectCar(Shared<Car> car) {
