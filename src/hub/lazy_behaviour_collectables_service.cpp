@@ -42,8 +42,7 @@ Engine::Task<> LazyBehaviourCollectablesService::AppendAsync(CompositeCollectabl
 }
 
 Engine::Task<> LazyBehaviourCollectablesService::PlaySubtractAsync() {
-    if (!_subtractClip)
-        _subtractClip = co_await _audioTrackService.LoadClipAsync(AudioTrackType::CollectableSubtract1);
+    if (!_subtractClip) _subtractClip = co_await _audioTrackService.LoadClipAsync(AudioTrackType::CollectableSubtract1);
     if (_subtractClip) _audioService.Play(_subtractClip, 1.0f);
 }
 

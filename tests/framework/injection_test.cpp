@@ -103,10 +103,11 @@ TEST(Bootstrap, ListsItsServices) {
     TestWorld world;
     const Ref<SceneObject> object = SceneObject::Create("root");
     object->Add<Root>().InspectBootstrapLevels();
-    EXPECT_THAT(services.Logger.Lines, ElementsAre("Info: [Bootstrap]: Inspect bootstrap services...",
-                                          testing::StartsWith("Info: [Bootstrap]: Level: -5 Service: Station"),
-                                          testing::StartsWith("Info: [Bootstrap]: Level: 100 Service: Station"),
-                                          "Info: [Bootstrap]: Inspect bootstrap services... Done."));
+    EXPECT_THAT(services.Logger.Lines,
+                ElementsAre("Info: [Bootstrap]: Inspect bootstrap services...",
+                            testing::StartsWith("Info: [Bootstrap]: Level: -5 Service: Station"),
+                            testing::StartsWith("Info: [Bootstrap]: Level: 100 Service: Station"),
+                            "Info: [Bootstrap]: Inspect bootstrap services... Done."));
 }
 
 }

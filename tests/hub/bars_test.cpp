@@ -123,8 +123,8 @@ TEST_F(HubBars, TabsTellWhatWaitsForThePlayer) {
         return DailySocket::Builder().PriceType(price).Acquired(isAcquired).Build();
     };
     World.Save(Properties::Builder(World.Player())
-                   .DailyIndex(Share(DailyIndex{
-                       .Sockets = {deal(PriceType::None, false), deal(PriceType::None, true), deal(PriceType::Soft, false)}})));
+                   .DailyIndex(Share(DailyIndex{.Sockets = {deal(PriceType::None, false), deal(PriceType::None, true),
+                                                            deal(PriceType::Soft, false)}})));
     World.Wait(tabs.RefreshShopNewBadgeAsync(true));
     EXPECT_THAT(shown, ElementsAre("shop 0 new", "shop 1"));
 }

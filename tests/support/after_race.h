@@ -48,7 +48,7 @@ struct AfterRaceOffer final : Engine::Behaviour, Tavren::Services::IOffersView {
 };
 
 struct AfterRaceOffers final : Tavren::Services::IOffersService {
-    std::vector<bool> Unlocks;  // whether each was forced
+    std::vector<bool> Unlocks;                         // whether each was forced
     std::optional<Tavren::Models::DisplayType> Place;  // where there is one
 
     Engine::Task<std::vector<Engine::Ref<Tavren::Services::IOffersView>>> RenderAsync(

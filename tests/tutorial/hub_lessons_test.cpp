@@ -107,7 +107,8 @@ public:
                                 .Box(ParamsOf(Game->Get<Lumo::IParamsService>())->Boxes->Boxes.front())
                                 .Viewed(true)
                                 .Build());
-        Game->World.Until(Game->Get<Lumo::IUserService>().UpdateAsync(Properties::Builder(Me()).BoxSockets(slots).Build()));
+        Game->World.Until(
+            Game->Get<Lumo::IUserService>().UpdateAsync(Properties::Builder(Me()).BoxSockets(slots).Build()));
     }
 
     // Ends the game wherever it is, and starts it again.

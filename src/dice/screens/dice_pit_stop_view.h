@@ -32,7 +32,7 @@ private:
     int FindTopFace() const;
     void ColorFace(std::size_t face, float highlight);
 
-    LIST_FIELD(Engine::SceneObject, _faces);  // a mark on each, from 1
+    LIST_FIELD(Engine::SceneObject, _faces);     // a mark on each, from 1
     FIELD(Engine::MeshRenderer, _meshRenderer);  // its material 0 is the body, the others colour the faces
     INJECT(Services::IAudioTrackService, _audioTrackService);
 

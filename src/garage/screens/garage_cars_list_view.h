@@ -18,7 +18,7 @@ public:
     ~GarageCarsListView() override;
 
     void Render() { Engine::Start(RenderAsync()); }
-    void ScrollToNews();  // to a new car, else to the selected one
+    void ScrollToNews();                                                    // to a new car, else to the selected one
     const std::vector<CarViewBehaviour*>& Views() const { return _views; }  // in the order of their making
     Engine::Stream<Models::Shared<Models::Car>>& SelectListener() { return _selectSubject; }  // also earlier ones
     Engine::Stream<Engine::Unit>& GoToShopListener() { return _onGoShopClickSubject; }

@@ -237,8 +237,7 @@ void ActivityViewBehaviour::SetHardPrice(int value) {
 }
 
 void ActivityViewBehaviour::OnActivityComplete(const Shared<IActivity>& activity) {
-    if (_latestRenderContext && _latestRenderContext->Activity &&
-        _latestRenderContext->Activity->Id == activity->Id)
+    if (_latestRenderContext && _latestRenderContext->Activity && _latestRenderContext->Activity->Id == activity->Id)
         Start(RenderAsync({activity, _latestRenderContext->Value}));
 }
 

@@ -36,8 +36,8 @@ std::string RouletteLootRatesOverlay::Rates() const {
     for (const Shared<RouletteValuePool>& pool : params.Roulette->Values) {
         for (const RouletteValue& value : pool->Values) {
             const GradeType grade = ValuesExtensions::SurfaceGradeByCount(*params.Values->Default, value.Count);
-            const std::string rate = Engine::Format("{0} - {1}%", Services::LnExtensions::GradeTitle(texts, grade),
-                                                    pool->WinRate * 100.0f);
+            const std::string rate =
+                Engine::Format("{0} - {1}%", Services::LnExtensions::GradeTitle(texts, grade), pool->WinRate * 100.0f);
             const auto line = std::ranges::find(lines, value.Surface, &std::pair<SurfaceType, std::string>::first);
             if (line == lines.end())
                 lines.emplace_back(value.Surface, rate);

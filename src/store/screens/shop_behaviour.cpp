@@ -166,8 +166,7 @@ Task<> ShopBehaviour::RenderImpl(bool resetScrollPosition) {
     if (isOutdated()) co_return;
     const Engine::Vector2 offset = _contentScroll->Offset();
     const auto selected = std::ranges::find_if(_tabs, [](const auto& tab) { return tab && tab->Selected(); });
-    const std::optional<TagType> present =
-        selected == _tabs.end() ? std::nullopt : std::optional((*selected)->Type());
+    const std::optional<TagType> present = selected == _tabs.end() ? std::nullopt : std::optional((*selected)->Type());
     _shopLayout->SetActive(true);
     _notAvailableLayout->SetActive(false);
     Clear();
