@@ -4,12 +4,12 @@
 #include <iostream>
 
 #include "app/registrations.h"
+#include "base/scene_loaders.h"
 #include "engine/core/container.h"
 #include "engine/draw/game_window.h"
 #include "engine/input/input.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
-#include "framework/scene_loaders.h"
 #include "framework/unsafe_context_container.h"
 
 using namespace Engine;

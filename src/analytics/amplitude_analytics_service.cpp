@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "analytics/harbor_service.h"
+#include "base/harbor_service.h"
 #include "engine/core/format.h"
 #include "engine/core/json.h"
 #include "engine/core/log.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "analytics/harbor_service.h"
+#include "base/harbor_service.h"
 #include "framework/bootstrap_service.h"
 
 namespace Lumo {

@@ -1,6 +1,6 @@
 #include "analytics/harbor_privacy_service.h"
 
-#include "analytics/harbor_service.h"
+#include "base/harbor_service.h"
 #include "framework/user_service.h"
 #include "platform/build_settings.h"
 

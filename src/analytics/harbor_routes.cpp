@@ -1,6 +1,6 @@
 #include "analytics/harbor_routes.h"
 
-#include "analytics/harbor_service.h"
+#include "base/harbor_service.h"
 #include "engine/core/format.h"
 #include "engine/core/json.h"
 #include "engine/core/text.h"

@@ -1,9 +1,9 @@
 #include "app/first_scene.h"
 
+#include "base/scene_loaders.h"
 #include "engine/core/container.h"
 #include "framework/analytics_service.h"
 #include "framework/params_service.h"
-#include "framework/scene_loaders.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
 #include "model/analytics_events.h"

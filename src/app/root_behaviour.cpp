@@ -1,8 +1,8 @@
 #include "app/root_behaviour.h"
 
-#include "analytics/harbor_service.h"
 #include "app/first_scene.h"
 #include "app/registrations.h"
+#include "base/harbor_service.h"
 #include "developer/sandbox_behaviour.h"
 #include "engine/core/container.h"
 #include "engine/core/text.h"

@@ -37,7 +37,7 @@ struct DefaultBoxesUiService::Opening {
     List<CarRewardResult> CarSteps;
     Shared<BoxRewardResult> Bonus;  // null: none
     int PaidChoices = 0;
-    bool IsPaid = false;
+    Engine::Once Paid;
     Task<> NewCar;  // the screen that presents the bonus, until it has closed
 };
 
@@ -92,7 +92,7 @@ Task<> DefaultBoxesUiService::OpenOwedAsync(Lumo::OpenType openType) {
 }
 
 Task<> DefaultBoxesUiService::ResumeAsync() {
-    if (std::exchange(_hasResumed, true)) co_return;
+    if (!_resumed.Begin()) co_return;
     try {
         while (co_await _boxesService.HasPendingAsync())
             co_await _boxesService.PersistPendingAsync();
@@ -181,7 +181,7 @@ void DefaultBoxesUiService::Subscribe(const OpeningPtr& opening, BoxResultOverla
 
 // The box as it was rolled: choices have been paid when they were made.
 Task<> DefaultBoxesUiService::PayAsync(OpeningPtr opening, bool applyReward) {
-    if (std::exchange(opening->IsPaid, true)) co_return;
+    if (!opening->Paid.Begin()) co_return;
     if (opening->Context->PersistRewards)
         co_await _boxesService.PersistAsync(
             co_await _boxesService.DecideAsync(opening->Context->Result, opening->PaidChoices), applyReward);
@@ -205,7 +205,7 @@ Task<> DefaultBoxesUiService::CheckBonusReward(OpeningPtr opening) {
 }
 
 Task<> DefaultBoxesUiService::OnBonusRewardAdClick(OpeningPtr opening) {
-    if (opening->IsPaid) co_return;
+    if (opening->Paid.HasBegun()) co_return;
     const Engine::InputGuard guard;  // nobody leaves while the advertisement is on its way
     const bool isWatched =
         co_await _context.Ads().RewardedAsync(std::make_shared<const BoxRewardStepReward>(opening->Bonus->Type));
@@ -217,7 +217,7 @@ Task<> DefaultBoxesUiService::OnBonusRewardAdClick(OpeningPtr opening) {
 }
 
 Task<> DefaultBoxesUiService::OnBonusPurchaseClick(OpeningPtr opening) {
-    if (opening->IsPaid) co_return;
+    if (opening->Paid.HasBegun()) co_return;
     const Collectable price = co_await _boxesService.AsCollectableAsync(opening->Bonus);
     const CompositeCollectable requirement({price});
     const Shared<Properties> player = PlayerOf(_context.User());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "boxes/boxes_ui_service.h"
+#include "engine/core/latch.h"
 #include "framework/audio_service.h"
 #include "framework/bootstrap_service.h"
 
@@ -62,7 +63,7 @@ private:
     IAudioTrackService& _audioTrackService;
     Lumo::IAnalyticsService& _analyticsService;
     bool _isInitialized = false;
-    bool _hasResumed = false;
+    Engine::Once _resumed;
     int _openings = 0;  // that run now
     Lumo::AudioClipPtr _congratsTrack;
     Lumo::AudioClipPtr _boxAppearTrack;

@@ -1,9 +1,9 @@
 #include "boxes/register.h"
 
+#include "base/audio_track_service.h"
 #include "boxes/default_boxes_service.h"
 #include "boxes/default_boxes_ui_service.h"
 #include "engine/core/container.h"
-#include "framework/audio_track_service.h"
 #include "framework/context.h"
 #include "framework/framework_services.h"
 #include "garage/car_service.h"

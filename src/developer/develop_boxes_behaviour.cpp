@@ -1,11 +1,11 @@
 #include "developer/develop_boxes_behaviour.h"
 
+#include "base/overlay.h"
 #include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
 #include "engine/core/random.h"
 #include "engine/scene/world.h"
 #include "framework/logger_service.h"
-#include "framework/overlay.h"
 #include "framework/serialize_service.h"
 #include "framework/user_service.h"
 #include "model/box.h"
@@ -43,8 +43,8 @@ void DevelopBoxesBehaviour::OnEnable() {
 }
 
 Task<> DevelopBoxesBehaviour::OpenAsync() {
-    if (std::exchange(_isOpening, true)) co_return;
-    const Engine::ScopeGuard opened([this] { _isOpening = false; });
+    const auto turn = _opening.Take();
+    if (!turn) co_return;
     const Shared<Box> box = co_await _boxesService->FindAsync(_boxes.at(_boxesDropdown->Index())->Id);
     const Shared<BoxResult> result =
         co_await _boxesService->ApplyAsync(box, {.SeedIndex = Engine::SharedRandom::Between(0, SeedsCount)});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/latch.h"
 #include "engine/ui/value_controls.h"
 #include "framework/inject_context_behaviour.h"
 #include "model/forward.h"
@@ -28,7 +29,7 @@ private:
     INJECT(Services::IBoxesUiService, _boxesUiService);
 
     Models::List<Models::Box> _boxes;  // as the dropdowns show them
-    bool _isOpening = false;
+    Engine::Latch _opening;
 };
 
 }

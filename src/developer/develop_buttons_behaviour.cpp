@@ -1,5 +1,6 @@
 #include "developer/develop_buttons_behaviour.h"
 
+#include "common/collectables_service.h"
 #include "developer/developer_service.h"
 #include "events/events_service.h"
 #include "framework/logger_service.h"
@@ -7,7 +8,6 @@
 #include "framework/user_service.h"
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
-#include "hub/collectables_service.h"
 #include "model/car.h"
 #include "model/params.h"
 #include "model/pilot.h"

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "common/tabs_service.h"
+#include "common/tabs_view.h"
 #include "engine/core/container.h"
-#include "hub/tabs_service.h"
-#include "hub/tabs_view.h"
 
 namespace Lumo {
 struct IUserService;

@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "boxes/boxes_service.h"
+#include "common/collectables_service.h"
 #include "engine/core/random.h"
 #include "engine/core/text.h"
 #include "framework/utils/enumerable_extensions.h"
-#include "hub/collectables_service.h"
 #include "model/analytics_events.h"
 #include "model/params.h"
 #include "model/player.h"

@@ -1,9 +1,9 @@
 #include "hunts/register.h"
 
 #include "boxes/boxes_service.h"
+#include "common/collectables_service.h"
 #include "engine/core/container.h"
 #include "framework/framework_services.h"
-#include "hub/collectables_service.h"
 #include "hunts/default_hunt_service.h"
 #include "progress/virtual_time_service.h"
 

@@ -1,14 +1,14 @@
 #include "race/core_behaviour.h"
 
 #include "analytics/haptic_clips.h"
+#include "base/audio_track_service.h"
+#include "base/scene_loaders.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
-#include "framework/audio_track_service.h"
 #include "framework/environment_service.h"
 #include "framework/localization_service.h"
 #include "framework/params_service.h"
-#include "framework/scene_loaders.h"
 #include "framework/storage_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
@@ -196,13 +196,13 @@ void CoreBehaviour::SetTimeScale(float scale) {
 }
 
 Task<> CoreBehaviour::OnPauseButtonClick() {
-    if (_isPausing || _pauseOverlay || _resultLock) co_return;
-    _isPausing = true;
-    const Engine::ScopeGuard opened([this] { _isPausing = false; });
+    if (_pauseOverlay || _results.HasBegun()) co_return;
+    const auto turn = _pausing.Take();
+    if (!turn) co_return;
     _coreAudio->SetEnabled(false);
     // This frame is still drawn as a moving one. The player may even reach the finish in it.
     const Engine::Subscription standing = Engine::After(0.0, [this] {
-                                              if (!_resultLock) Engine::Time::SetScale(0.0f);
+                                              if (!_results.HasBegun()) Engine::Time::SetScale(0.0f);
                                           }).Until(*this);
     const Engine::Ref<Ui::RacePauseOverlay> overlay = co_await Context().Ui().OpenOverlayAsync<Ui::RacePauseOverlay>();
     _pauseOverlay = overlay;
@@ -215,14 +215,14 @@ Task<> CoreBehaviour::OnPauseButtonClick() {
 Task<> CoreBehaviour::OnPauseOverlayAction(PauseActionType actionType) {
     SetTimeScale(1.0f);
     // The race may have ended behind the pause screen.
-    if (_resultLock) co_return;
+    if (_results.HasBegun()) co_return;
     if (actionType != PauseActionType::Continue) _tutorialBehaviour->Dispose();
     switch (actionType) {
         case PauseActionType::Continue:
             _coreAudio->SetEnabled(true);
             co_return;
         case PauseActionType::Quit:
-            _resultLock = true;
+            _results.Begin();
             if (_resultsSource) _resultsSource->Cancel();
             Engine::Time::SetScale(0.0f);
             co_await LeaveAsync(TabType::Hub, nullptr);
@@ -296,7 +296,7 @@ Task<> CoreBehaviour::RunAsync(Task<> flow) {
 
 // Once: several flows may come to it.
 Task<> CoreBehaviour::LeaveAsync(TabType tab, RaceResultPtr result) {
-    if (std::exchange(_isLeaving, true)) co_return;
+    if (!_leaving.Begin()) co_return;
     const Engine::ScopeGuard left([this] { SetTimeScale(1.0f); });
     Context().Audio().Stop(_nitroLoopClip);  // it would go on in the hub
     const Task<> closing = Context().Ui().CloseAsync();

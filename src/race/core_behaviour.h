@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/latch.h"
 #include "engine/ui/control.h"
 #include "framework/audio_service.h"
 #include "framework/inject_context_behaviour.h"
@@ -106,12 +107,12 @@ private:
     RaceResultPtr _baseResult;
     std::shared_ptr<Services::FinishReports> _finishedCars;
     Engine::Subject<Models::CarRenderResultContext> _onFinishReportSubject;  // for the table
-    bool _resultLock = false;                                                // the results have begun
+    Engine::Once _results;                                                   // the results have begun
     bool _isSaved = false;                                                   // the player has what the race paid
-    bool _isLeaving = false;
+    Engine::Once _leaving;
     std::optional<Engine::CancellationSource> _resultsSource;  // while a last player is waited for
     Engine::Handle<Ui::RacePauseOverlay> _pauseOverlay;
-    bool _isPausing = false;
+    Engine::Latch _pausing;
 
     bool _isNitroActive = false;
     bool _hasNitro = false;  // was used in this race

@@ -1,7 +1,7 @@
+#include "base/audio_track_service.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
 #include "framework/analytics_service.h"
-#include "framework/audio_track_service.h"
 #include "framework/logger_service.h"
 #include "framework/params_service.h"
 #include "framework/ui_service.h"
@@ -41,7 +41,7 @@ Task<> CoreBehaviour::OnCarFinished(CarRenderResultContext data) {
     const int place = data.Place;
     for (const CarRenderResultContext& report : _finishedCars->Add(std::move(data)))
         _onFinishReportSubject.Emit(report);
-    if (_resultLock) co_return;
+    if (_results.HasBegun()) co_return;
     if (!isPlayer) {
         if (_finishedCars->IsOnlyPlayerMissing()) co_await WaitForPlayerAsync();
     } else if (_resultsSource) {
@@ -56,14 +56,14 @@ Task<> CoreBehaviour::WaitForPlayerAsync() {
     _resultsSource.emplace();
     const Task<> waiting = Engine::Delay(RaceResultDelaySecondsIfLast, _resultsSource->Token());
     co_await waiting.Settled();
-    if (waiting.Status() == Engine::TaskStatus::Canceled && !_resultLock)
+    if (waiting.Status() == Engine::TaskStatus::Canceled && !_results.HasBegun())
         Context().Logger().Info("Player finished before RaceResultDelaySecondsIfLast has passed. Force show results");
     _resultsSource.reset();
     if (IsAlive()) co_await OnRaceComplete(_finishedCars->CarCount());
 }
 
 Task<> CoreBehaviour::OnRaceComplete(std::optional<int> renderedPlayerPlace) {
-    if (std::exchange(_resultLock, true)) co_return;
+    if (!_results.Begin()) co_return;
     if (_resultsSource) _resultsSource->Cancel();
     if (_pauseOverlay) {
         co_await _pauseOverlay->CloseAsync();
@@ -79,7 +79,7 @@ Task<> CoreBehaviour::OnRaceComplete(std::optional<int> renderedPlayerPlace) {
     _isSaved = true;
     _uiBehaviour->RaceComplete();
     co_await ShowTableAsync();
-    if (!_isLeaving) co_await OnRaceResultOverlayClosed();
+    if (!_leaving.HasBegun()) co_await OnRaceResultOverlayClosed();
 }
 
 // The race goes on behind it.

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "common/collectables_service.h"
 #include "framework/logger_service.h"
 #include "framework/serialize_service.h"
 #include "framework/utils/enumerable_extensions.h"
 #include "garage/car_service.h"
-#include "hub/collectables_service.h"
 #include "model/analytics_events.h"
 #include "model/params.h"
 #include "model/player.h"

@@ -48,8 +48,8 @@ Engine::Task<std::vector<Engine::Ref<IDailyView>>> DefaultDailyUiService::Render
 }
 
 Engine::Task<> DefaultDailyUiService::OnTryPurchaseSocket(SocketPtr socket) {
-    if (std::exchange(_isBusy, true)) co_return;  // one deal at a time
-    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    const auto turn = _busy.Take();
+    if (!turn) co_return;  // one deal at a time
     switch (socket->PriceType) {
         case PriceType::None:
             break;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/clock.h"
+#include "engine/core/latch.h"
 #include "engine/core/subscription.h"
 #include "engine/scene/ref.h"
 #include "store/daily_ui_service.h"
@@ -50,7 +51,7 @@ private:
     Engine::Handle<Engine::SceneObject> _parent;
     const Engine::Template* _cell = nullptr;
     int _render = 0;  // the latest one; those before give way
-    bool _isBusy = false;
+    Engine::Latch _busy;
 };
 
 }

@@ -4,12 +4,12 @@
 
 #include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
+#include "common/collectables_service.h"
 #include "engine/scene/world.h"
 #include "framework/ads_service.h"
 #include "framework/buffered_storage_service.h"
 #include "framework/logger_service.h"
 #include "framework/store_service.h"
-#include "hub/collectables_service.h"
 #include "model/ads.h"
 #include "model/analytics_events.h"
 #include "model/box_result.h"

@@ -7,14 +7,11 @@ namespace Tavren::Services {
 using Ui::TutorialOverlay;
 
 Engine::Task<> DefaultTutorialOverlayFactory::OpenAsync(Models::Shared<Models::TutorialStepContext> context) {
-    if (std::exchange(_isBusy, true)) co_return;
-    Engine::Ref<TutorialOverlay> overlay;
-    {
-        // Also when it fails to open.
-        const Engine::ScopeGuard opened([this] { _isBusy = false; });
-        co_await CloseAsync();
-        overlay = co_await _uiService.OpenOverlayAsync<TutorialOverlay>(context);
-    }
+    auto turn = _opening.Take();
+    if (!turn) co_return;
+    co_await CloseAsync();
+    const Engine::Ref<TutorialOverlay> overlay = co_await _uiService.OpenOverlayAsync<TutorialOverlay>(context);
+    turn.Release();
     const Engine::Completion<> finished;
     overlay->ActionListener().Subscribe(*overlay, [finished] { finished.Succeed(); });
     // Nobody will perform it any more. After an action it comes too late.

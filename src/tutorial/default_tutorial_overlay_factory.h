@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/latch.h"
 #include "tutorial/tutorial_service.h"
 
 namespace Lumo {
@@ -20,7 +21,7 @@ public:
 
 private:
     Lumo::IUiService& _uiService;
-    bool _isBusy = false;
+    Engine::Latch _opening;
 };
 
 }

@@ -20,7 +20,7 @@ Task<> TutorialOverlay::RenderAsync(Shared<TutorialStepContext> args) {
     _noticesView->Render(*args);
     _pointerView->Render(*args);
     _lastRenderArgs = args;
-    _isPerformed = false;
+    _performed.Reset();
     _duration.Clear();
     if (args->Duration > 0.0f)
         _duration = Engine::After(args->Duration, [this] { Engine::Start(OnActionButtonClick()); }).Until(*this);
@@ -32,7 +32,7 @@ void TutorialOverlay::OnActionButtonClickInstantly() {
 }
 
 Task<> TutorialOverlay::OnActionButtonClick() {
-    if (!_lastRenderArgs || std::exchange(_isPerformed, true)) co_return;
+    if (!_lastRenderArgs || !_performed.Begin()) co_return;
     const Shared<TutorialStepContext> step = _lastRenderArgs;
     _onActionSubject.Emit();
     co_await CloseAsync();
@@ -44,7 +44,7 @@ Task<> TutorialOverlay::OnActionButtonClick() {
 
 Task<> TutorialOverlay::OnSubActionButtonClick() {
     const Shared<TutorialSubStepContext> other = _lastRenderArgs ? _lastRenderArgs->SubContext : nullptr;
-    if (!other || _isPerformed) co_return;
+    if (!other || _performed.HasBegun()) co_return;
     if (other->Callback) other->Callback();
     if (other->Context) co_await RenderAsync(other->Context);
 }

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "framework/overlay.h"
-#include "hub/collectables_needs.h"
+#include "base/overlay.h"
+#include "common/collectables_needs.h"
+#include "engine/core/latch.h"
 #include "tutorial/screens/tutorial_notices_view.h"
 #include "tutorial/screens/tutorial_overlay_view.h"
 #include "tutorial/screens/tutorial_pointer_view.h"
@@ -17,7 +18,9 @@ public:
     Engine::Stream<Engine::Unit>& ActionListener() { return _onActionSubject; }
     Engine::Task<> RenderAsync(Models::Shared<Models::TutorialStepContext> args) override;
     // What it shows; null once that is performed.
-    Models::Shared<Models::TutorialStepContext> Step() const { return _isPerformed ? nullptr : _lastRenderArgs; }
+    Models::Shared<Models::TutorialStepContext> Step() const {
+        return _performed.HasBegun() ? nullptr : _lastRenderArgs;
+    }
 
     // Performs the step, once, however many taps, keys and timers ask for it.
     Engine::Task<> OnActionButtonClick();
@@ -31,7 +34,7 @@ private:
     FIELD(TutorialNoticesView, _noticesView);
     FIELD(TutorialPointerView, _pointerView);
     Models::Shared<Models::TutorialStepContext> _lastRenderArgs;
-    bool _isPerformed = false;
+    Engine::Once _performed;
     Engine::SubscriptionSlot _duration;
     Engine::Subject<Engine::Unit> _onActionSubject;
 };

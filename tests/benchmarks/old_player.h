@@ -1,6 +1,6 @@
 #pragma once
 
-#include "hub/tabs_service.h"
+#include "common/tabs_service.h"
 #include "model/hub.h"
 #include "support/game_run.h"
 

@@ -3,16 +3,15 @@
 
 #include <fstream>
 
+#include "base/scene_loaders.h"
 #include "benchmarks/old_player.h"
 #include "engine/draw/frame_output.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
-#include "framework/scene_loaders.h"
 #include "framework/scenes_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
-#include "hub/screens/settings_overlay.h"
 #include "model/car.h"
 #include "model/hub.h"
 #include "model/race.h"
@@ -21,6 +20,7 @@
 #include "race_screens/matchmaking/matchmaking_overlay.h"
 #include "race_screens/preview/race_preview_overlay.h"
 #include "race_screens/results/race_result_overlay.h"
+#include "settings/screens/settings_overlay.h"
 #include "tracks/tracks_service.h"
 
 using namespace Engine;

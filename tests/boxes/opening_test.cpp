@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
+#include "base/nop_services.h"
 #include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
 #include "boxes/screens/box_result_overlay.h"
 #include "boxes/screens/box_socket_info_overlay.h"
 #include "engine/core/format.h"
 #include "engine/core/json.h"
-#include "framework/nop_services.h"
 #include "model/activity.h"
 #include "model/box_result.h"
 #include "model/pilot.h"

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "common/ln_extensions.h"
 #include "data_rules/dead_end_check.h"
 #include "data_rules/game_data.h"
 #include "data_rules/rules.h"
@@ -11,7 +12,6 @@
 #include "engine/core/json.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
-#include "hub/ln_extensions.h"
 #include "model/box.h"
 #include "model/product.h"
 #include "model/progress.h"

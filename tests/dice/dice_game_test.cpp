@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "boxes/screens/box_result_overlay.h"
+#include "common/tabs_service.h"
 #include "dice/dice_service.h"
 #include "dice/screens/dice_game_overlay.h"
 #include "dice/screens/dice_pit_stop_overlay.h"
@@ -8,7 +9,6 @@
 #include "engine/core/json.h"
 #include "engine/core/random.h"
 #include "framework/user_service.h"
-#include "hub/tabs_service.h"
 #include "support/after_race.h"
 #include "support/game_run.h"
 #include "support/picture.h"

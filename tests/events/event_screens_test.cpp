@@ -2,16 +2,16 @@
 
 #include <set>
 
+#include "base/scene_loaders.h"
+#include "common/tabs_service.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "events/events_service.h"
 #include "events/screens/event_info_overlay.h"
 #include "events/screens/events_behaviour.h"
 #include "framework/params_service.h"
-#include "framework/scene_loaders.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
-#include "hub/tabs_service.h"
 #include "model/event.h"
 #include "model/hub.h"
 #include "model/params.h"

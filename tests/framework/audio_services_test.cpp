@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "base/tavren_audio_services.h"
 #include "engine/scene/template.h"
 #include "framework/mono_audio_behaviour.h"
-#include "framework/tavren_audio_services.h"
 #include "support/player.h"
 #include "support/test_world.h"
 

@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "framework/tavren_ui_service.h"
+#include "base/tavren_ui_service.h"
 #include "model/unit_ref.h"
 #include "support/temporary_folder.h"
 #include "support/test_context.h"

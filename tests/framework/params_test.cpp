@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 
+#include "base/localization_json_service.h"
+#include "base/params_url_provider.h"
+#include "base/url_params_service.h"
 #include "engine/core/file.h"
 #include "engine/core/json.h"
 #include "framework/device.h"
 #include "framework/environment.h"
 #include "framework/ephemeral_settings_service.h"
-#include "framework/localization_json_service.h"
-#include "framework/params_url_provider.h"
-#include "framework/url_params_service.h"
 #include "http/context.h"
 #include "http/default_webbo_service.h"
 #include "model/values.h"

@@ -2,9 +2,9 @@
 
 #include <fstream>
 
+#include "base/scene_loaders.h"
 #include "framework/async_scenes_service.h"
 #include "framework/loading_service.h"
-#include "framework/scene_loaders.h"
 #include "support/temporary_folder.h"
 #include "support/test_world.h"
 

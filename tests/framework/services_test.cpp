@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/local_user_service.h"
 #include "engine/core/file.h"
 #include "engine/core/log.h"
 #include "engine/core/worker.h"
@@ -9,7 +10,6 @@
 #include "framework/environment.h"
 #include "framework/host_logger_service.h"
 #include "framework/local_settings_service.h"
-#include "framework/local_user_service.h"
 #include "framework/structured_logger_service.h"
 #include "model/properties.h"
 #include "platform/build_settings.h"

@@ -2,12 +2,12 @@
 
 #include <nlohmann/json.hpp>
 
+#include "base/local_user_service.h"
 #include "engine/core/file.h"
 #include "engine/core/log.h"
 #include "engine/core/text.h"
 #include "engine/core/worker.h"
 #include "framework/device.h"
-#include "framework/local_user_service.h"
 #include "framework/shared_prefs_storage_service.h"
 #include "framework/unique_index.h"
 #include "model/properties.h"

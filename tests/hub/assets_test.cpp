@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "common/shared_assets_service.h"
 #include "engine/ui/image.h"
-#include "hub/shared_assets_service.h"
 #include "model/box.h"
 #include "model/car.h"
 #include "model/event.h"

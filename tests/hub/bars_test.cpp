@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "boxes/boxes_service.h"
+#include "common/lazy_behaviour_collectables_service.h"
 #include "engine/core/format.h"
 #include "engine/scene/template.h"
 #include "engine/ui/control.h"
@@ -8,7 +9,6 @@
 #include "framework/user_service.h"
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
-#include "hub/lazy_behaviour_collectables_service.h"
 #include "hub/lazy_behaviour_tabs_service.h"
 #include "model/daily.h"
 #include "progress/activity_service.h"

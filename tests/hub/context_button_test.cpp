@@ -1,4 +1,4 @@
-#include "hub/widgets/context_button_behaviour.h"
+#include "common/widgets/context_button_behaviour.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "currencies/screens/collectables_behaviour.h"
 #include "hub/hub_widgets.h"
-#include "hub/screens/collectables_behaviour.h"
 #include "model/unit_ref.h"
 
 using namespace HubWidgetsTest;

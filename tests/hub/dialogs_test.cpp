@@ -3,13 +3,13 @@
 #include "engine/draw/window.h"
 #include "framework/settings_service.h"
 #include "hub/hub_widgets.h"
-#include "hub/screens/change_name_overlay.h"
-#include "hub/screens/delete_account_overlay.h"
 #include "hub/screens/rate_us_overlay.h"
-#include "hub/screens/settings_overlay.h"
 #include "model/pilot.h"
 #include "model/rate.h"
 #include "race/screens/race_pause_overlay.h"
+#include "settings/screens/change_name_overlay.h"
+#include "settings/screens/delete_account_overlay.h"
+#include "settings/screens/settings_overlay.h"
 
 using namespace HubWidgetsTest;
 using namespace Tavren::Ui;

@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
+#include "common/widgets/decorations.h"
 #include "hub/hub_widgets.h"
-#include "hub/widgets/activity_timer_behaviour.h"
-#include "hub/widgets/decorations.h"
-#include "hub/widgets/hub_progress_view.h"
-#include "hub/widgets/hub_timer_views.h"
 #include "model/box.h"
 #include "model/car.h"
+#include "progress/screens/activity_timer_behaviour.h"
+#include "progress/screens/hub_timer_views.h"
+#include "research/screens/hub_progress_view.h"
 #include "support/driven_race.h"
 
 using namespace HubWidgetsTest;

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "garage/screens/meta_score_view.h"
 #include "hub/hub_widgets.h"
-#include "hub/widgets/activity_view_behaviour.h"
-#include "hub/widgets/meta_score_view.h"
 #include "model/pilot.h"
 #include "model/values.h"
+#include "progress/screens/activity_view_behaviour.h"
 
 using namespace HubWidgetsTest;
 using namespace Tavren::Ui;

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "common/collectables_service.h"
+#include "currencies/screens/collectables_behaviour.h"
 #include "framework/user_service.h"
-#include "hub/collectables_service.h"
-#include "hub/screens/collectables_behaviour.h"
 #include "model/tutorial.h"
 #include "support/game_run.h"
 #include "support/picture.h"

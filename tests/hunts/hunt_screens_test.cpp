@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "boxes/screens/box_result_overlay.h"
+#include "common/tabs_service.h"
 #include "dice/screens/dice_game_overlay.h"
 #include "engine/core/json.h"
 #include "framework/params_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
-#include "hub/tabs_service.h"
 #include "hunts/screens/hunt_choice_overlay.h"
 #include "hunts/screens/hunt_idol_overlay.h"
 #include "hunts/screens/hunt_info_overlay.h"

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "base/nop_services.h"
+#include "base/url_params_service.h"
 #include "boxes/default_boxes_service.h"
 #include "framework/ephemeral_settings_service.h"
 #include "framework/ephemeral_storage_service.h"
-#include "framework/nop_services.h"
-#include "framework/url_params_service.h"
 #include "garage/default_car_service.h"
 #include "garage/pilot_service.h"
 #include "hunts/hunt_service.h"

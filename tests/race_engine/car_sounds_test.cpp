@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "base/tavren_audio_services.h"
 #include "engine/audio/audio_mixer.h"
-#include "framework/tavren_audio_services.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/car/car_sounds_controller.h"
 #include "race_engine/vehicles/unique_vehicle_behaviour.h"

@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "base/scene_loaders.h"
 #include "engine/core/random.h"
 #include "engine/input/input.h"
 #include "engine/scene/access.h"
 #include "framework/async_scenes_service.h"
 #include "framework/loading_service.h"
-#include "framework/scene_loaders.h"
 #include "race_engine/runner/runner_collectables_pool.h"
 #include "race_engine/runner/runner_scene_manager.h"
 #include "support/picture.h"

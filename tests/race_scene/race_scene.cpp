@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "boxes/boxes_ui_service.h"
+#include "common/shared_assets_service.h"
 #include "engine/physics/rigidbody.h"
 #include "framework/environment.h"
 #include "framework/ephemeral_storage_service.h"
-#include "hub/shared_assets_service.h"
 #include "model/progress.h"
 #include "progress/local_activity_service.h"
 #include "progress/local_virtual_time_service.h"

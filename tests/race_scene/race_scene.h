@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/tavren_ui_service.h"
 #include "data_rules/game_data.h"
 #include "framework/environment_service.h"
-#include "framework/tavren_ui_service.h"
 #include "garage/nop_pilot_service.h"
 #include "model/event.h"
 #include "model/hub.h"

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "analytics/harbor_service.h"
+#include "base/harbor_service.h"
 #include "engine/input/input.h"
 #include "framework/environment.h"
 #include "framework/params_service.h"

@@ -2,11 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include "base/tavren_ui_service.h"
+#include "common/shared_assets_service.h"
 #include "data_rules/game_data.h"
 #include "events/events_service.h"
-#include "framework/tavren_ui_service.h"
 #include "garage/nop_pilot_service.h"
-#include "hub/shared_assets_service.h"
 #include "model/screens.h"
 #include "progress/local_activity_service.h"
 #include "progress/local_virtual_time_service.h"

@@ -3,12 +3,12 @@
 #include <gmock/gmock.h>
 #include <nlohmann/json.hpp>
 
+#include "common/tabs_service.h"
 #include "engine/core/file.h"
 #include "framework/buffered_storage_service.h"
 #include "framework/params_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
-#include "hub/tabs_service.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/roulette.h"

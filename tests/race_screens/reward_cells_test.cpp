@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "hub/shared_assets_service.h"
+#include "common/shared_assets_service.h"
 #include "model/box.h"
 #include "race_screens/results/box_reward_cell_behaviour.h"
 #include "race_screens/results/collectable_reward_cell_behaviour.h"

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "common/tabs_service.h"
 #include "engine/core/file.h"
 #include "engine/core/type_name.h"
 #include "engine/ui/value_controls.h"
@@ -7,7 +8,6 @@
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
-#include "hub/tabs_service.h"
 #include "model/car.h"
 #include "model/event.h"
 #include "model/pilot.h"

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "common/tabs_service.h"
 #include "engine/core/file.h"
 #include "engine/ui/scroll_view.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
-#include "hub/tabs_service.h"
 #include "model/daily.h"
 #include "model/offers.h"
 #include "model/unit_ref.h"

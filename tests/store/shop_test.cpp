@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "common/tabs_service.h"
 #include "engine/core/file.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
@@ -7,7 +8,6 @@
 #include "events/events_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
-#include "hub/tabs_service.h"
 #include "model/daily.h"
 #include "model/offers.h"
 #include "store/screens/shop_apply_overlays.h"

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "base/audio_track_service.h"
 #include "framework/audio_service.h"
-#include "framework/audio_track_service.h"
 #include "framework/haptic_service.h"
 #include "framework/localization_service.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "analytics/harbor_service.h"
+#include "base/harbor_service.h"
 
 // A publisher's SDK that says what the test wants, and takes everything in silence.
 struct TestHarbor : Tavren::Services::IHarborService {

@@ -1,6 +1,6 @@
 #include "support/test_scenes.h"
 
-#include "framework/scene_loaders.h"
+#include "base/scene_loaders.h"
 
 using namespace Engine;
 using namespace Tavren::Models;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "common/tabs_service.h"
 #include "engine/core/log.h"
 #include "engine/core/text.h"
 #include "engine/core/worker.h"
@@ -16,7 +17,6 @@
 #include "engine/ui/value_controls.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
-#include "hub/tabs_service.h"
 #include "platform/system_screen.h"
 
 using namespace Engine;

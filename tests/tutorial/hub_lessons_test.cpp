@@ -3,17 +3,17 @@
 #include <algorithm>
 #include <set>
 
+#include "base/scene_loaders.h"
 #include "boxes/boxes_service.h"
+#include "common/tabs_service.h"
 #include "engine/input/input.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
 #include "framework/params_service.h"
-#include "framework/scene_loaders.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
-#include "hub/tabs_service.h"
 #include "model/box.h"
 #include "model/box_result.h"
 #include "model/hub.h"

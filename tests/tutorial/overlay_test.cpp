@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "base/tavren_ui_service.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
-#include "framework/tavren_ui_service.h"
 #include "support/picture.h"
 #include "support/player.h"
 #include "support/silent_services.h"

@@ -5,6 +5,7 @@
 
 #include "boxes/boxes_service.h"
 #include "boxes/register.h"
+#include "common/collectables_service.h"
 #include "dice/register.h"
 #include "engine/core/text.h"
 #include "events/register.h"
@@ -19,7 +20,6 @@
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
 #include "garage/register.h"
-#include "hub/collectables_service.h"
 #include "hunts/register.h"
 #include "model/player.h"
 #include "platform/crash_reporter.h"

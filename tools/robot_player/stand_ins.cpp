@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "base/nop_services.h"
+#include "common/collectables_service.h"
 #include "engine/core/random.h"
 #include "framework/local_settings_service.h"
-#include "framework/nop_services.h"
 #include "framework/serialize_service.h"
 #include "framework/storage_service.h"
 #include "framework/user_service.h"
-#include "hub/collectables_service.h"
 #include "model/properties.h"
 #include "tutorial/tutorial_service.h"
 

@@ -1,10 +1,10 @@
 #include "boxes/screens/box_car_result_step_view.h"
 
+#include "common/assets_service.h"
+#include "common/ln_extensions.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
 #include "garage/car_service.h"
-#include "hub/assets_service.h"
-#include "hub/ln_extensions.h"
 
 namespace Tavren::Ui {
 

@@ -2,9 +2,9 @@
 
 #include "boxes/screens/card_cell_views.h"
 #include "boxes/screens/reward_cells.h"
+#include "common/widgets/context_button_behaviour.h"
 #include "engine/motion/curve.h"
-#include "hub/widgets/context_button_behaviour.h"
-#include "hub/widgets/meta_score_view.h"
+#include "garage/screens/meta_score_view.h"
 #include "model/screens.h"
 
 namespace Tavren::Services {

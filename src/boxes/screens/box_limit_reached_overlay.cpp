@@ -1,10 +1,10 @@
 #include "boxes/screens/box_limit_reached_overlay.h"
 
 #include "boxes/boxes_service.h"
+#include "common/assets_service.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
 #include "framework/user_service.h"
-#include "hub/assets_service.h"
 #include "model/box.h"
 #include "model/player.h"
 #include "model/properties.h"

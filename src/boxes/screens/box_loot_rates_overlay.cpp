@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
-#include "hub/ln_extensions.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/values.h"

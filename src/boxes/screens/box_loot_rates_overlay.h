@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "boxes/screens/box_title_view.h"
 #include "engine/ui/control.h"
-#include "framework/overlay.h"
 #include "model/box.h"
 #include "model/screens.h"
 

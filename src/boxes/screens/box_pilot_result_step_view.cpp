@@ -1,9 +1,9 @@
 #include "boxes/screens/box_pilot_result_step_view.h"
 
+#include "common/assets_service.h"
+#include "common/ln_extensions.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
-#include "hub/assets_service.h"
-#include "hub/ln_extensions.h"
 #include "model/box_result.h"
 #include "model/params.h"
 #include "model/player.h"

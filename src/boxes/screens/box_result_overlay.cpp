@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "boxes/boxes_service.h"
+#include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "framework/analytics_service.h"
@@ -12,7 +13,6 @@
 #include "garage/car_assets_service.h"
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
-#include "hub/ln_extensions.h"
 #include "model/ads.h"
 #include "model/analytics_events.h"
 #include "model/params.h"

@@ -1,15 +1,15 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "boxes/screens/box_car_result_step_view.h"
 #include "boxes/screens/box_choice_view.h"
 #include "boxes/screens/box_model_view.h"
 #include "boxes/screens/box_pilot_result_step_view.h"
 #include "boxes/screens/box_result_animation.h"
 #include "boxes/screens/collectable_reward_view.h"
+#include "common/widgets/grade_looks.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
-#include "framework/overlay.h"
-#include "hub/widgets/grade_looks.h"
 #include "race_screens/results/collectable_reward_cell_behaviour.h"
 
 namespace Tavren::Services {

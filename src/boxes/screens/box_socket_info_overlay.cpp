@@ -131,7 +131,7 @@ void BoxSocketInfoOverlay::SetForceOpenButtonHardValueText(int price) {
 // When the timer has run out, the slot is shown as it is stored now: an older copy would bring back, and sell again,
 // what has been shortened since.
 Task<> BoxSocketInfoOverlay::OnActivityStateChanged(ActivityViewState state) {
-    if (state != ActivityViewState::ReadyToComplete || !_socket || _isOpening) co_return;
+    if (state != ActivityViewState::ReadyToComplete || !_socket || _opening.IsTaken()) co_return;
     const List<BoxSocket> sockets = co_await _boxesService->ListSocketsAsync();
     const auto stored = std::ranges::find(sockets, _socket->Id, &BoxSocket::Id);
     if (stored != sockets.end()) co_await RenderAsync(Share(BoxSocketInfoContext{*stored}));
@@ -146,12 +146,11 @@ Task<> BoxSocketInfoOverlay::OnStartClick() {
 
 // Rolled first and paid then, in one go with the opening: a box that can't be opened costs nothing.
 Task<> BoxSocketInfoOverlay::OnForceFinishButtonClick() {
-    if (!_socket || std::exchange(_isOpening, true)) co_return;
+    if (!_socket) co_return;
+    const auto turn = _opening.Take();
+    if (!turn) co_return;
     _forceOpenButton->SetInteractable(false);
-    const Engine::ScopeGuard ended([this] {
-        _isOpening = false;
-        _forceOpenButton->SetInteractable(true);
-    });
+    const Engine::ScopeGuard ended([this] { _forceOpenButton->SetInteractable(true); });
     const Collectable price{CollectableType::Hard, ForceOpenPrice(*_socket->Box)};
     const CompositeCollectable requirement({price});
     if (const CompositeCollectable held = PlayerOf(Context().User())->Collectables; !held.Enough(requirement)) {
@@ -211,8 +210,9 @@ int BoxSocketInfoOverlay::WatchedAdsCount() const {
 }
 
 Task<> BoxSocketInfoOverlay::OpenBoxResultOverlay(BoxOpenType openType) {
-    if (!_socket || std::exchange(_isOpening, true)) co_return;
-    const Engine::ScopeGuard ended([this] { _isOpening = false; });
+    if (!_socket) co_return;
+    const auto turn = _opening.Take();
+    if (!turn) co_return;
     const int hardSpent = _result && _result->SpeedUpValue ? _result->SpeedUpValue->Amount : 0;
     if (hardSpent >= 1)
         openType = BoxOpenType::HardSpeedUp;

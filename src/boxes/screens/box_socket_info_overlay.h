@@ -1,12 +1,13 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "boxes/screens/box_reward_view.h"
 #include "boxes/screens/box_title_view.h"
-#include "framework/overlay.h"
-#include "hub/collectables_needs.h"
-#include "hub/widgets/activity_view_behaviour.h"
+#include "common/collectables_needs.h"
+#include "engine/core/latch.h"
 #include "model/box_result.h"
 #include "model/screens.h"
+#include "progress/screens/activity_view_behaviour.h"
 
 namespace Tavren::Services {
 struct IBoxesService;
@@ -83,7 +84,7 @@ private:
     std::optional<ActivityViewResult> _result;  // of the timer's buttons, the last one
     std::string _freeStr;
     Lumo::AudioClipPtr _unavailableTapClip;
-    bool _isOpening = false;  // the box, by any of the ways
+    Engine::Latch _opening;  // the box, by any of the ways
     Engine::Subject<Models::Shared<Models::BoxSocket>> _boxStartOpenSubject;
 };
 

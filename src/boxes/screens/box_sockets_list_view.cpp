@@ -5,6 +5,7 @@
 #include "boxes/boxes_service.h"
 #include "boxes/default_boxes_service.h"
 #include "boxes/screens/box_socket_info_overlay.h"
+#include "common/assets_service.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "engine/input/input.h"
@@ -12,7 +13,6 @@
 #include "framework/analytics_service.h"
 #include "framework/localization_service.h"
 #include "framework/user_service.h"
-#include "hub/assets_service.h"
 #include "model/activity.h"
 #include "model/analytics_events.h"
 #include "model/params.h"
@@ -49,8 +49,9 @@ void BoxSocketView::OnInjectComplete() {
 }
 
 Task<> BoxSocketView::OpenInfoAsync() {
-    if (!_boxSocket || !_boxSocket->Box || std::exchange(_isOpening, true)) co_return;
-    const Engine::ScopeGuard opened([this] { _isOpening = false; });
+    if (!_boxSocket || !_boxSocket->Box) co_return;
+    const auto turn = _opening.Take();
+    if (!turn) co_return;
     const auto overlay =
         co_await Context().Ui().OpenOverlayAsync<BoxSocketInfoOverlay>(Share(BoxSocketInfoContext{_boxSocket}));
     overlay->BoxStartOpenListener()

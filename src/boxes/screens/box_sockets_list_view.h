@@ -1,9 +1,10 @@
 #pragma once
 
+#include "common/widgets/bubble_hint_view.h"
+#include "common/widgets/context_button_behaviour.h"
+#include "engine/core/latch.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "hub/widgets/bubble_hint_view.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/forward.h"
 
 namespace Tavren::Services {
@@ -74,7 +75,7 @@ private:
     INJECT(Services::IActivityService, _activityService);
 
     Models::Shared<Models::BoxSocket> _boxSocket;
-    bool _isOpening = false;  // its screen
+    Engine::Latch _opening;  // its screen
     Engine::SubscriptionSlot _tick;
     Engine::Subject<Models::Shared<Models::BoxSocket>> _onStartOpenBoxSubject;
     Engine::Subject<Engine::Unit> _onOpenTipSubject;

@@ -1,8 +1,8 @@
 #include "boxes/screens/box_title_view.h"
 
+#include "common/assets_service.h"
+#include "common/ln_extensions.h"
 #include "framework/localization_service.h"
-#include "hub/assets_service.h"
-#include "hub/ln_extensions.h"
 #include "model/box.h"
 
 namespace Tavren::Ui {

@@ -1,6 +1,6 @@
 #include "boxes/screens/card_cell_views.h"
 
-#include "hub/assets_service.h"
+#include "common/assets_service.h"
 #include "model/track.h"
 
 namespace Tavren::Ui {

@@ -1,6 +1,7 @@
 #include "dice/screens/dice_cells.h"
 
 #include "analytics/haptic_clips.h"
+#include "common/assets_service.h"
 #include "dice/screens/dice_pilot_view.h"
 #include "dice/screens/dice_pit_stop_overlay.h"
 #include "engine/core/format.h"
@@ -9,7 +10,6 @@
 #include "framework/audio_service.h"
 #include "framework/haptic_service.h"
 #include "framework/localization_service.h"
-#include "hub/assets_service.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/unit_ref.h"

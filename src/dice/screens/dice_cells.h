@@ -1,11 +1,11 @@
 #pragma once
 
+#include "base/audio_track_service.h"
+#include "common/widgets/bubble_hint_view.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "framework/audio_track_service.h"
 #include "framework/inject_context_behaviour.h"
-#include "hub/widgets/bubble_hint_view.h"
 #include "model/dice.h"
 
 namespace Tavren::Services {

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "common/widgets/context_button_behaviour.h"
 #include "dice/screens/dice_event.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "framework/inject_context_behaviour.h"
-#include "hub/widgets/context_button_behaviour.h"
 
 namespace Tavren::Services {
 struct IDiceService;

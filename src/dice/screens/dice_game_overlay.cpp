@@ -1,6 +1,7 @@
 #include "dice/screens/dice_game_overlay.h"
 
 #include "boxes/boxes_ui_service.h"
+#include "common/tabs_service.h"
 #include "dice/dice_service.h"
 #include "dice/screens/dice_info_overlay.h"
 #include "dice/screens/dice_rewards_overlay.h"
@@ -13,7 +14,6 @@
 #include "events/events_service.h"
 #include "framework/localization_service.h"
 #include "framework/user_service.h"
-#include "hub/tabs_service.h"
 #include "model/analytics_events.h"
 #include "model/event.h"
 #include "model/params.h"
@@ -44,7 +44,7 @@ void DiceGameOverlay::OnInjectComplete() {
     _simpleDiceButton->ClickListener().Subscribe(*this, &DiceGameOverlay::OnActionClick);
     _magicDiceButton->ClickListener().Subscribe(*this, &DiceGameOverlay::OnMagicDiceClick);
     _shopButton->ClickListener().Subscribe(*this, &DiceGameOverlay::OnShopButtonClick);
-    _closeButton->ClickListener().Subscribe(*this, [this] { return _isMoveInProgress ? Task<>() : CloseAsync(); });
+    _closeButton->ClickListener().Subscribe(*this, [this] { return _moving.IsTaken() ? Task<>() : CloseAsync(); });
     _infoButton->ClickListener().Subscribe(
         *this, [this]() -> Task<> { co_await Context().Ui().OpenOverlayAsync<DiceInfoOverlay>(); });
     _tabsService->TabChangedListener().Subscribe(
@@ -114,8 +114,8 @@ void DiceGameOverlay::RefreshCounters() {
 // ---- Moves
 
 Task<> DiceGameOverlay::OnActionClick() {
-    if (std::exchange(_isMoveInProgress, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isMoveInProgress = false; });
+    const auto turn = _moving.Take();
+    if (!turn) co_return;
     if (PlayerOf(Context().User())->Collectables.Safe(CollectableType::SimpleDice) > 0) {
         _onActionClickSubject.Emit();
         co_await MoveAsync(DiceType::Simple, co_await _diceRollLayout->RollDiceAsync());
@@ -125,12 +125,12 @@ Task<> DiceGameOverlay::OnActionClick() {
 }
 
 Task<> DiceGameOverlay::OnMagicDiceClick() {
-    if (std::exchange(_isMoveInProgress, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isMoveInProgress = false; });
+    const auto turn = _moving.Take();
+    if (!turn) co_return;
     const Engine::Ref<MagicDiceOverlay> screen = co_await Context().Ui().OpenOverlayAsync<MagicDiceOverlay>();
     screen->SelectListener().Subscribe(*this, [this](int number) -> Task<> {
-        if (std::exchange(_isMoveInProgress, true)) co_return;
-        const Engine::ScopeGuard moved([this] { _isMoveInProgress = false; });
+        const auto turn = _moving.Take();
+        if (!turn) co_return;
         co_await MoveAsync(DiceType::Magic, number);
     });
 }
@@ -179,8 +179,8 @@ void DiceGameOverlay::RollResultEvent(DiceType dice, int number, const List<Dice
 // ---- The rest
 
 Task<> DiceGameOverlay::OnShopButtonClick() {
-    if (std::exchange(_isMoveInProgress, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isMoveInProgress = false; });
+    const auto turn = _moving.Take();
+    if (!turn) co_return;
     co_await CloseAsync();
     co_await _tabsService->SelectAsync({.Type = TabType::Shop, .CollectableType = CollectableType::SimpleDice});
 }

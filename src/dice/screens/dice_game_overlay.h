@@ -1,13 +1,14 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/collectables_needs.h"
+#include "common/widgets/context_button_behaviour.h"
+#include "currencies/screens/collectables_behaviour.h"
 #include "dice/screens/dice_behaviour.h"
 #include "dice/screens/dice_event.h"
 #include "dice/screens/dice_roll_layout_view.h"
+#include "engine/core/latch.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
-#include "hub/collectables_needs.h"
-#include "hub/screens/collectables_behaviour.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/collectable.h"
 #include "model/dice.h"
 
@@ -76,7 +77,7 @@ private:
     INJECT(Services::IDiceService, _diceService);
     INJECT(Services::IBoxesUiService, _boxesUiService);
 
-    bool _isMoveInProgress = false;
+    Engine::Latch _moving;
     Models::CompositeCollectable _unseen;  // the player has it, and hasn't been shown it yet
     std::optional<DiceEvent> _event;
     Engine::Subject<Engine::Unit> _onActionClickSubject;

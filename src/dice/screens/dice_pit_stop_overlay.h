@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "dice/screens/dice_pit_stop_view.h"
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
 #include "model/dice.h"
 #include "model/unit_ref.h"
 

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "base/audio_track_service.h"
 #include "dice/screens/filmed_view.h"
 #include "engine/core/clock.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/stage/mesh_renderer.h"
-#include "framework/audio_track_service.h"
 
 namespace Tavren::Ui {
 

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "base/audio_track_service.h"
+#include "currencies/screens/collectable_effects.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "engine/ui/value_controls.h"
-#include "framework/audio_track_service.h"
 #include "framework/inject_context_behaviour.h"
-#include "hub/screens/collectable_effects.h"
 #include "model/dice.h"
 
 namespace Tavren::Services {

@@ -1,5 +1,6 @@
 #include "dice/screens/dice_rewards_overlay.h"
 
+#include "common/assets_service.h"
 #include "engine/core/format.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
@@ -7,7 +8,6 @@
 #include "framework/localization_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "framework/utils/transform_extensions.h"
-#include "hub/assets_service.h"
 
 namespace Tavren::Ui {
 

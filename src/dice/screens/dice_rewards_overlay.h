@@ -1,10 +1,10 @@
 #pragma once
 
+#include "base/audio_track_service.h"
+#include "base/overlay.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "framework/audio_track_service.h"
-#include "framework/overlay.h"
 #include "model/dice.h"
 
 namespace Tavren::Services {

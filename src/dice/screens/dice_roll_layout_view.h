@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/audio_track_service.h"
 #include "dice/screens/filmed_view.h"
-#include "framework/audio_track_service.h"
 
 namespace Tavren::Ui {
 

@@ -1,9 +1,9 @@
 #include "dice/screens/magic_dice_overlay.h"
 
+#include "common/ln_extensions.h"
+#include "common/tabs_service.h"
 #include "engine/core/format.h"
 #include "framework/localization_service.h"
-#include "hub/ln_extensions.h"
-#include "hub/tabs_service.h"
 #include "model/player.h"
 #include "model/properties.h"
 
@@ -37,13 +37,13 @@ Engine::Task<> MagicDiceOverlay::RenderAsync(Shared<UnitRef>) {
 }
 
 Engine::Task<> MagicDiceOverlay::OnSelectNumber(int number) {
-    if (std::exchange(_isClosing, true)) co_return;
+    if (!_closing.Begin()) co_return;
     co_await CloseAsync();
     _selectSubject.Emit(number);
 }
 
 Engine::Task<> MagicDiceOverlay::OnShopButtonClick() {
-    if (std::exchange(_isClosing, true)) co_return;
+    if (!_closing.Begin()) co_return;
     co_await CloseAsync();
     co_await _tabsService->SelectAsync({.Type = TabType::Shop, .CollectableType = CollectableType::MagicDice});
 }

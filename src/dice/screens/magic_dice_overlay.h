@@ -1,8 +1,9 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/widgets/context_button_behaviour.h"
+#include "engine/core/latch.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
@@ -35,7 +36,7 @@ private:
     LIST_FIELD(Engine::Button, _numberButtons);
     INJECT(Services::ITabsService, _tabsService);
 
-    bool _isClosing = false;
+    Engine::Once _closing;
     Engine::Subject<int> _selectSubject;
 };
 

@@ -1,7 +1,7 @@
 #include "dice/screens/not_enough_dice_overlays.h"
 
+#include "common/tabs_service.h"
 #include "framework/localization_service.h"
-#include "hub/tabs_service.h"
 #include "model/ads.h"
 
 namespace Tavren::Ui {

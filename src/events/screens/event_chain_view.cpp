@@ -1,8 +1,8 @@
 #include "events/screens/event_chain_view.h"
 
 #include "boxes/boxes_service.h"
+#include "common/assets_service.h"
 #include "garage/car_service.h"
-#include "hub/assets_service.h"
 #include "model/box.h"
 #include "model/car.h"
 

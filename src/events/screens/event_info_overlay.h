@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "events/screens/event_chain_view.h"
-#include "framework/overlay.h"
 
 namespace Tavren::Services {
 struct IEventsService;

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "common/assets_service.h"
 #include "engine/core/text.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
 #include "framework/localization_service.h"
-#include "hub/assets_service.h"
 #include "progress/virtual_time_service.h"
 #include "roulette/wheel_service.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "common/widgets/context_button_behaviour.h"
 #include "events/screens/event_item_data_view.h"
-#include "hub/widgets/context_button_behaviour.h"
 
 namespace Tavren::Ui {
 

@@ -1,12 +1,12 @@
 #include "events/screens/event_new_overlay.h"
 
+#include "common/assets_service.h"
 #include "engine/scene/template.h"
 #include "events/events_service.h"
 #include "events/screens/event_info_overlay.h"
 #include "events/screens/event_item_data_view.h"
 #include "framework/localization_service.h"
 #include "framework/ui_service.h"
-#include "hub/assets_service.h"
 #include "roulette/wheel_service.h"
 
 namespace Tavren::Ui {

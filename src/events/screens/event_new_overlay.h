@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "engine/stage/particles.h"
 #include "events/screens/event_chain_view.h"
 #include "events/screens/event_reward_views.h"
-#include "framework/overlay.h"
 
 namespace Tavren::Services {
 struct IEventsService;

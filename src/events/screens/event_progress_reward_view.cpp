@@ -1,12 +1,12 @@
 #include "events/screens/event_progress_reward_view.h"
 
 #include "boxes/boxes_service.h"
+#include "common/assets_service.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
 #include "framework/utils/ui_utils.h"
-#include "hub/assets_service.h"
 #include "model/box.h"
 
 namespace Tavren::Ui {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "common/collectables_service.h"
+#include "common/tabs_service.h"
 #include "engine/input/input.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
@@ -10,8 +12,6 @@
 #include "framework/analytics_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
-#include "hub/collectables_service.h"
-#include "hub/tabs_service.h"
 #include "model/analytics_events.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -87,10 +87,9 @@ Task<> EventsBehaviour::GenerateEventsViews() {
 }
 
 void EventsBehaviour::Refresh() {
-    if (std::exchange(_isRefreshing, true)) return;  // a card whose time is up says so until it is gone
     Engine::Start([](EventsBehaviour& self) -> Task<> {
-        const Engine::ScopeGuard done([&self] { self._isRefreshing = false; });
-        co_await self.RenderAsync();
+        const auto turn = self._refreshing.Take();
+        if (turn) co_await self.RenderAsync();  // a card whose time is up says so until it is gone
     }(*this));
 }
 
@@ -173,8 +172,8 @@ Task<> EventsBehaviour::OpenNewEventAsync(SocketPtr socket) {
 }
 
 Task<> EventsBehaviour::OnClickRetry(SocketPtr socket) {
-    if (std::exchange(_isPaying, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isPaying = false; });
+    const auto turn = _paying.Take();
+    if (!turn) co_return;
     const Collectable price{CollectableType::Hard, socket->EntryValue ? socket->EntryValue->Amount : 0};
     const CompositeCollectable held = PlayerOf(Context().User())->Collectables;
     if (!held.Enough({price})) {

@@ -1,8 +1,9 @@
 #pragma once
 
+#include "common/widgets/layout_behaviour.h"
+#include "engine/core/latch.h"
 #include "engine/ui/scroll_view.h"
 #include "events/screens/events_section_view.h"
-#include "hub/screens/layout_behaviour.h"
 
 namespace Tavren::Services {
 struct ICollectablesService;
@@ -60,8 +61,8 @@ private:
 
     std::vector<EventItemView*> _eventViews;
     Engine::Task<> _lastBuild;
-    bool _isRefreshing = false;
-    bool _isPaying = false;
+    Engine::Latch _refreshing;
+    Engine::Latch _paying;
     Engine::ReplaySubject<Engine::Unit> _onRenderSubject;
     Engine::Subject<Models::Shared<Models::EventContext>> _onClickSubject;
     Engine::Subject<Models::Shared<Models::EventContext>> _onClickInfoSubject;

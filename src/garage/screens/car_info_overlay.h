@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
 #include "garage/screens/car_info_view.h"
 #include "garage/screens/car_view_behaviour.h"
 #include "model/car.h"

@@ -1,5 +1,7 @@
 #include "garage/screens/car_info_view.h"
 
+#include "common/assets_service.h"
+#include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
@@ -7,8 +9,6 @@
 #include "framework/user_service.h"
 #include "garage/car_service.h"
 #include "garage/screens/car_boost.h"
-#include "hub/assets_service.h"
-#include "hub/ln_extensions.h"
 #include "model/car.h"
 #include "model/params.h"
 #include "model/player.h"

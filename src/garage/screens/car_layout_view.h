@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/audio_track_service.h"
+#include "base/audio_track_service.h"
 #include "framework/inject_context_behaviour.h"
 #include "model/forward.h"
 

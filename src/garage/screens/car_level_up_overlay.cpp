@@ -142,7 +142,7 @@ Engine::Task<> CarLevelUpOverlay::OnLevelUpClick() {
 
 Engine::Task<> CarLevelUpOverlay::LevelUpAndClose() {
     // Once: this screen goes with it.
-    if (std::exchange(_isLevelingUp, true)) co_return;
+    if (!_levelingUp.Begin()) co_return;
     Engine::Start(LevelUpCar());
     co_await CloseAsync();
 }

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/collectables_needs.h"
+#include "engine/core/latch.h"
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
 #include "garage/screens/car_info_view.h"
 #include "garage/screens/car_view_behaviour.h"
 #include "garage/screens/level_up_car_info_view.h"
-#include "hub/collectables_needs.h"
 #include "model/collectable.h"
 #include "model/screens.h"
 
@@ -97,7 +98,7 @@ private:
     INJECT(Services::IStoreApplyService, _applyService);
 
     Models::Shared<Models::CarLevelUpContext> _lastRenderArgs;
-    bool _isLevelingUp = false;
+    Engine::Once _levelingUp;
     Engine::Subject<Engine::Unit> _onGoToShopSubject;
     Engine::Subject<Engine::Unit> _onGoToEventsSubject;
     Engine::Subject<Engine::Unit> _onLevelUpSubject;

@@ -1,5 +1,7 @@
 #include "garage/screens/car_level_up_result_overlay.h"
 
+#include "common/assets_service.h"
+#include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "framework/audio_service.h"
@@ -10,8 +12,6 @@
 #include "garage/car_assets_service.h"
 #include "garage/car_service.h"
 #include "garage/screens/car_boost.h"
-#include "hub/assets_service.h"
-#include "hub/ln_extensions.h"
 #include "model/car.h"
 #include "model/track.h"
 #include "race_engine/car/car_object_behaviour.h"

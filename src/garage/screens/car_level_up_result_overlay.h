@@ -1,13 +1,13 @@
 #pragma once
 
+#include "base/audio_track_service.h"
+#include "base/overlay.h"
 #include "boxes/screens/car_level_slider_view.h"
+#include "common/widgets/grade_looks.h"
 #include "engine/motion/timeline_player.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "framework/audio_track_service.h"
-#include "framework/overlay.h"
-#include "hub/widgets/grade_looks.h"
 #include "model/screens.h"
 
 namespace Tavren::Services {

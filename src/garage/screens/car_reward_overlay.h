@@ -1,10 +1,10 @@
 #pragma once
 
+#include "base/audio_track_service.h"
+#include "base/overlay.h"
 #include "boxes/screens/box_car_result_step_view.h"
+#include "common/widgets/grade_looks.h"
 #include "engine/ui/control.h"
-#include "framework/audio_track_service.h"
-#include "framework/overlay.h"
-#include "hub/widgets/grade_looks.h"
 
 namespace Tavren::Ui {
 

@@ -1,7 +1,7 @@
 #include "garage/screens/car_surface_view.h"
 
+#include "common/assets_service.h"
 #include "garage/car_service.h"
-#include "hub/assets_service.h"
 #include "model/car.h"
 #include "model/track.h"
 

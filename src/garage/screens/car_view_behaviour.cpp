@@ -1,9 +1,9 @@
 #include "garage/screens/car_view_behaviour.h"
 
+#include "common/assets_service.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
 #include "garage/car_service.h"
-#include "hub/assets_service.h"
 #include "model/car.h"
 
 namespace Tavren::Ui {

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "boxes/screens/car_level_slider_view.h"
+#include "common/widgets/context_button_behaviour.h"
 #include "engine/motion/tween.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "garage/screens/car_surface_view.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/forward.h"
 
 namespace Tavren::Services {

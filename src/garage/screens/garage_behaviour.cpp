@@ -1,9 +1,9 @@
 #include "garage/screens/garage_behaviour.h"
 
+#include "common/tabs_service.h"
 #include "framework/ui_service.h"
 #include "garage/car_service.h"
 #include "garage/screens/car_level_up_overlay.h"
-#include "hub/tabs_service.h"
 #include "model/car.h"
 
 namespace Tavren::Ui {

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "common/widgets/layout_behaviour.h"
 #include "garage/screens/garage_car_action_button_view.h"
 #include "garage/screens/garage_cars_list_view.h"
-#include "hub/screens/layout_behaviour.h"
 
 namespace Tavren::Services {
 struct ITabsService;

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "common/widgets/context_button_behaviour.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/forward.h"
 
 namespace Tavren::Services {

@@ -1,10 +1,10 @@
 #include "garage/screens/pilot_behaviour.h"
 
+#include "common/tabs_service.h"
 #include "engine/scene/world.h"
 #include "framework/params_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
-#include "hub/tabs_service.h"
 #include "hunts/screens/hunt_idol_overlay.h"
 #include "hunts/screens/hunt_info_overlay.h"
 #include "hunts/screens/hunt_overlay.h"

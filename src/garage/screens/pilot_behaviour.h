@@ -1,8 +1,8 @@
 #pragma once
 
+#include "common/widgets/layout_behaviour.h"
+#include "garage/screens/meta_score_view.h"
 #include "garage/screens/pilot_training_view.h"
-#include "hub/screens/layout_behaviour.h"
-#include "hub/widgets/meta_score_view.h"
 
 namespace Tavren::Services {
 struct ITabsService;

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "common/widgets/bubble_hint_view.h"
+#include "common/widgets/context_button_behaviour.h"
 #include "engine/ui/text.h"
-#include "hub/widgets/bubble_hint_view.h"
-#include "hub/widgets/context_button_behaviour.h"
 
 namespace Tavren::Services {
 struct IHuntService;

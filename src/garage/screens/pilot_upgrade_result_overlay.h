@@ -1,11 +1,11 @@
 #pragma once
 
+#include "base/audio_track_service.h"
+#include "base/overlay.h"
 #include "engine/motion/timeline_player.h"
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
-#include "framework/audio_track_service.h"
-#include "framework/overlay.h"
-#include "hub/widgets/meta_score_view.h"
+#include "garage/screens/meta_score_view.h"
 #include "model/screens.h"
 
 namespace Tavren::Ui {

@@ -1,6 +1,7 @@
 #include "hub/screens/hub_behaviour.h"
 
 #include "boxes/boxes_ui_service.h"
+#include "common/tabs_service.h"
 #include "dice/screens/dice_game_overlay.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
@@ -8,7 +9,6 @@
 #include "framework/store_service.h"
 #include "framework/user_service.h"
 #include "framework/utils/transform_extensions.h"
-#include "hub/tabs_service.h"
 #include "hunts/hunt_service.h"
 #include "offers/offers_service.h"
 #include "offers/screens/default_offer_overlay.h"
@@ -88,8 +88,8 @@ Task<> HubBehaviour::RefreshOffers() {
 }
 
 Task<> HubBehaviour::OnOfferClick(Shared<Product> product) {
-    if (std::exchange(_isOpeningOffer, true)) co_return;
-    const ScopeGuard opened([this] { _isOpeningOffer = false; });
+    const auto turn = _openingOffer.Take();
+    if (!turn) co_return;
     const auto offer = co_await Context().Ui().OpenOverlayAsync<DefaultOfferOverlay>(
         Share(DefaultOfferContext{product, DisplayType::Entry}));
     offer->PurchaseListener().Subscribe(*this, &HubBehaviour::PurchaseAsync);

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "boxes/screens/box_sockets_list_view.h"
+#include "common/widgets/layout_behaviour.h"
 #include "dice/screens/dice_game_button_view.h"
+#include "engine/core/latch.h"
 #include "engine/ui/text.h"
-#include "hub/screens/layout_behaviour.h"
-#include "hub/widgets/hub_timer_views.h"
-#include "hub/widgets/meta_score_view.h"
+#include "garage/screens/meta_score_view.h"
+#include "progress/screens/hub_timer_views.h"
 
 namespace Tavren::Services {
 struct IBoxesUiService;
@@ -59,7 +60,7 @@ private:
 
     Engine::SubscriptionSlot _storeOpening;
     int _offersCount = 0;  // refreshes of them
-    bool _isOpeningOffer = false;
+    Engine::Latch _openingOffer;
 };
 
 }

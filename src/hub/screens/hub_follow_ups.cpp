@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "boxes/boxes_ui_service.h"
+#include "common/collectables_service.h"
+#include "common/tabs_service.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
@@ -8,9 +10,7 @@
 #include "framework/params_service.h"
 #include "garage/car_service.h"
 #include "garage/screens/car_reward_overlay.h"
-#include "hub/collectables_service.h"
 #include "hub/screens/main_behaviour.h"
-#include "hub/tabs_service.h"
 #include "model/analytics_events.h"
 #include "model/car.h"
 #include "model/event.h"

@@ -1,10 +1,10 @@
 #include "hub/screens/hub_navigation_behaviour.h"
 
+#include "common/tabs_service.h"
 #include "engine/input/input.h"
 #include "engine/physics/physics.h"
 #include "framework/audio_service.h"
 #include "hub/screens/tabs_behaviour.h"
-#include "hub/tabs_service.h"
 
 namespace Tavren::Ui {
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/audio_track_service.h"
 #include "engine/physics/collider.h"
 #include "engine/stage/camera.h"
-#include "framework/audio_track_service.h"
 #include "framework/inject_context_behaviour.h"
 
 namespace Tavren::Services {

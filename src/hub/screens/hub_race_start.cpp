@@ -1,19 +1,19 @@
 #include <algorithm>
 
+#include "base/audio_track_service.h"
+#include "base/scene_loaders.h"
 #include "boxes/boxes_service.h"
 #include "boxes/screens/box_limit_reached_overlay.h"
+#include "common/tabs_service.h"
 #include "dice/screens/dice_game_overlay.h"
 #include "engine/input/input.h"
 #include "events/events_service.h"
 #include "events/screens/event_info_overlay.h"
 #include "framework/analytics_service.h"
-#include "framework/audio_track_service.h"
-#include "framework/scene_loaders.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
 #include "hub/screens/main_behaviour.h"
-#include "hub/tabs_service.h"
 #include "model/analytics_events.h"
 #include "model/car.h"
 #include "model/dice.h"
@@ -38,8 +38,8 @@ using Lumo::OpenType;
 using Services::AudioTrackType;
 
 Task<> MainBehaviour::SetOutAsync(std::function<Task<>()> way) {
-    if (std::exchange(_isSettingOut, true)) co_return;
-    const Engine::ScopeGuard arrived([this] { _isSettingOut = false; });
+    const auto turn = _settingOut.Take();
+    if (!turn) co_return;
     co_await way();
 }
 

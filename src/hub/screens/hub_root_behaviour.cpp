@@ -30,8 +30,8 @@ void HubRootBehaviour::OnInjectComplete() {
 
 Task<> HubRootBehaviour::RenderAsync() {
     _isStale = true;
-    if (std::exchange(_isRendering, true)) co_return;
-    const ScopeGuard rendered([this] { _isRendering = false; });
+    const auto turn = _rendering.Take();
+    if (!turn) co_return;
     while (IsAlive() && std::exchange(_isStale, false)) {
         const Shared<Car> car = co_await FindCarAsync();
         if (car->Id != _carId) co_await ExchangeAsync(car);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/latch.h"
 #include "engine/motion/tween.h"
 #include "framework/inject_context_behaviour.h"
 #include "model/forward.h"
@@ -43,7 +44,7 @@ private:
 
     std::string _carId;
     Engine::Ref<Tumble::CarObjectBehaviour> _carObject;
-    bool _isRendering = false;
+    Engine::Latch _rendering;
     bool _isStale = false;
 };
 

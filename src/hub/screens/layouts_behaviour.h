@@ -1,6 +1,6 @@
 #pragma once
 
-#include "hub/screens/layout_behaviour.h"
+#include "common/widgets/layout_behaviour.h"
 
 namespace Tavren::Ui {
 

@@ -2,21 +2,19 @@
 
 #include <algorithm>
 
+#include "base/audio_track_service.h"
+#include "base/scene_loaders.h"
 #include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
+#include "common/collectables_service.h"
+#include "common/tabs_service.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
-#include "framework/audio_track_service.h"
 #include "framework/privacy_service.h"
-#include "framework/scene_loaders.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
-#include "hub/collectables_service.h"
-#include "hub/screens/change_name_overlay.h"
 #include "hub/screens/rate_us_overlay.h"
-#include "hub/screens/settings_overlay.h"
-#include "hub/tabs_service.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -25,6 +23,8 @@
 #include "progress/rate_us_service.h"
 #include "race/race_service.h"
 #include "roulette/roulette_service.h"
+#include "settings/screens/change_name_overlay.h"
+#include "settings/screens/settings_overlay.h"
 #include "tracks/tracks_service.h"
 #include "tutorial/tutorial_service.h"
 
@@ -167,8 +167,8 @@ Task<> MainBehaviour::TryShowChangeNameAsync() {
     const int races = player->RaceIndex ? player->RaceIndex->Base : 0;
     if (races < ParamsOf(Context().Params())->Values->Default->ChangeNameRaceIndex || player->PilotNameChanged)
         co_return;
-    if (std::exchange(_isAskingName, true)) co_return;
-    const Engine::ScopeGuard asked([this] { _isAskingName = false; });
+    const auto turn = _askingName.Take();
+    if (!turn) co_return;
     const auto question = co_await Context().Ui().OpenOverlayAsync<Ui::ChangeNameOverlay>(
         Share(ChangeNameOverlayContext{.ForceActiveSave = true}));
     question->NameChangedListener().Subscribe(*this, &MainBehaviour::OnNameChanged).Until(*question);

@@ -1,15 +1,16 @@
 #pragma once
 
+#include "currencies/screens/collectables_behaviour.h"
+#include "engine/core/latch.h"
 #include "events/screens/events_behaviour.h"
 #include "framework/audio_service.h"
 #include "framework/scenes_service.h"
 #include "garage/screens/pilot_behaviour.h"
-#include "hub/screens/collectables_behaviour.h"
+#include "hub/lessons/main_tutorial_behaviour.h"
 #include "hub/screens/layouts_behaviour.h"
 #include "hub/screens/tabs_behaviour.h"
 #include "model/box_result.h"
 #include "model/hub.h"
-#include "tutorial/hub/main_tutorial_behaviour.h"
 
 namespace Lumo {
 struct IPrivacyService;
@@ -119,9 +120,9 @@ private:
     Lumo::AudioClipPtr _ambianceClip;
     Engine::Lifetime _listening;  // to everything that the player can do here; not while a race opens
     Engine::SubscriptionSlot _raceWithFullBoxes;
-    bool _isSettingOut = false;
+    Engine::Latch _settingOut;
     bool _hasQuestions = false;
-    bool _isAskingName = false;
+    Engine::Latch _askingName;
 };
 
 }

@@ -24,8 +24,8 @@ Engine::Task<> RateUsOverlay::RenderAsync(Models::Shared<Models::UnitRef>) {
 }
 
 Engine::Task<> RateUsOverlay::AnswerAsync(bool isLiked) {
-    if (std::exchange(_isAnswering, true)) co_return;
-    const Engine::ScopeGuard answered([this] { _isAnswering = false; });
+    const auto turn = _answering.Take();
+    if (!turn) co_return;
     if (isLiked)
         Context().Privacy().OpenRateAppPopup(0);
     else

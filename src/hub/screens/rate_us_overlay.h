@@ -1,8 +1,9 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "engine/core/latch.h"
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
@@ -29,7 +30,7 @@ private:
     FIELD(Engine::Text, _actionButtonText);
     FIELD(Engine::Text, _secondaryButtonText);
     INJECT(Services::IRateUsService, _rateUsService);
-    bool _isAnswering = false;
+    Engine::Latch _answering;
 };
 
 }

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "framework/audio_track_service.h"
+#include "base/audio_track_service.h"
+#include "common/tabs_view.h"
+#include "common/widgets/bubble_hint_view.h"
 #include "hub/screens/tab_item_view.h"
-#include "hub/tabs_view.h"
-#include "hub/widgets/bubble_hint_view.h"
 
 namespace Tavren::Services {
 struct IRouletteService;

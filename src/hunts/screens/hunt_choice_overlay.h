@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "boxes/screens/box_choice_view.h"
-#include "framework/overlay.h"
 
 namespace Tavren::Ui {
 

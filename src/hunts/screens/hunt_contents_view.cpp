@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "common/assets_service.h"
 #include "engine/core/format.h"
 #include "engine/scene/template.h"
 #include "framework/localization_service.h"
 #include "framework/utils/transform_extensions.h"
 #include "garage/car_service.h"
-#include "hub/assets_service.h"
 #include "hunts/hunt_service.h"
 #include "model/params.h"
 #include "model/player.h"

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/widgets/context_button_behaviour.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 

@@ -5,12 +5,12 @@
 #include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
 #include "boxes/screens/box_info_overlay.h"
+#include "common/tabs_service.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
 #include "framework/localization_service.h"
 #include "framework/user_service.h"
 #include "garage/pilot_service.h"
-#include "hub/tabs_service.h"
 #include "hunts/hunt_service.h"
 #include "hunts/screens/hunt_choice_overlay.h"
 #include "hunts/screens/hunt_info_overlay.h"
@@ -69,7 +69,7 @@ void HuntOverlay::Refresh() {
 }
 
 Task<> HuntOverlay::RenderAsync(Shared<UnitRef>) {
-    if (!_isOpening) {
+    if (!_opening.IsTaken()) {
         co_await _huntService->ResumeAsync();
         const bool isIdols = ParamsOf(Context().Params())->Hunts->Settings->Type == HuntType::Idols;
         co_await (isIdols ? _huntService->StartIdolsAsync() : _huntService->StartKeysAsync());
@@ -124,9 +124,10 @@ Task<bool> HuntOverlay::HasEnoughAsync() {
 Task<> HuntOverlay::OnSocketClickHandler(std::string id) {
     const auto tile = std::ranges::find(_sockets, id, &HuntSocketView::Id);
     if (id.empty() || tile == _sockets.end() || HuntExtensions::IsOpened(*Hunt(), id)) co_return;
-    if (std::exchange(_isOpening, true)) co_return;
-    const Engine::ScopeGuard seen([this] {
-        _isOpening = false;
+    auto turn = _opening.Take();
+    if (!turn) co_return;
+    const Engine::ScopeGuard seen([&] {
+        turn.Release();
         Refresh();
     });
     if (!co_await HasEnoughAsync()) co_return;
@@ -195,9 +196,11 @@ Task<> HuntOverlay::RenderRewardsOverlayAsync(Shared<BoxResult> result) {
 
 // The player is owed the box from the same change on that ends the hunt.
 Task<> HuntOverlay::OnOpenSpecialBoxHandler() {
-    if (!Hunt()->Completed || std::exchange(_isOpening, true)) co_return;
-    const Engine::ScopeGuard seen([this] {
-        _isOpening = false;
+    if (!Hunt()->Completed) co_return;
+    auto turn = _opening.Take();
+    if (!turn) co_return;
+    const Engine::ScopeGuard seen([&] {
+        turn.Release();
         Refresh();
     });
     const Shared<BoxResult> result = co_await _boxesService->ApplyAsync(co_await _huntService->SpecialBoxAsync());

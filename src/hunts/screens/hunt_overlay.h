@@ -1,8 +1,9 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/collectables_needs.h"
+#include "engine/core/latch.h"
 #include "engine/ui/control.h"
-#include "framework/overlay.h"
-#include "hub/collectables_needs.h"
 #include "hunts/screens/hunt_contents_view.h"
 #include "hunts/screens/hunt_progress_view.h"
 #include "hunts/screens/hunt_socket_view.h"
@@ -66,7 +67,7 @@ private:
     INJECT(Services::IBoxesUiService, _boxesUiService);
     INJECT(Services::ITabsService, _tabsService);
 
-    bool _isOpening = false;  // a box, until what was in it has been seen; the step stays as it is
+    Engine::Latch _opening;  // a box, until what was in it has been seen; the step stays as it is
     Engine::SubscriptionSlot _expiry;
     Engine::Subject<Engine::Unit> _onClickAnySubject;
 };

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/audio_track_service.h"
+#include "base/overlay.h"
 #include "boxes/screens/reward_cells.h"
 #include "engine/ui/control.h"
-#include "framework/audio_track_service.h"
-#include "framework/overlay.h"
 #include "race_screens/results/collectable_reward_cell_behaviour.h"
 
 namespace Tavren::Ui {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "hub/widgets/context_button_behaviour.h"
+#include "common/widgets/context_button_behaviour.h"
 
 namespace Tavren::Ui {
 

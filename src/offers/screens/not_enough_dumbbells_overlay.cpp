@@ -1,9 +1,9 @@
 #include "offers/screens/not_enough_dumbbells_overlay.h"
 
+#include "common/tabs_service.h"
 #include "dice/screens/dice_game_overlay.h"
 #include "events/events_service.h"
 #include "framework/localization_service.h"
-#include "hub/tabs_service.h"
 #include "model/dice.h"
 
 namespace Tavren::Ui {
@@ -29,8 +29,8 @@ Engine::Task<> NotEnoughDumbbellsOverlay::RenderAsync(Shared<UnitRef>) {
 }
 
 Engine::Task<> NotEnoughDumbbellsOverlay::OnDiceButtonClick() {
-    if (std::exchange(_isLeaving, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isLeaving = false; });
+    const auto turn = _leaving.Take();
+    if (!turn) co_return;
     _onActionSubject.Emit();
     co_await CloseAsync();
     co_await Context().Ui().OpenOverlayAsync<DiceGameOverlay>(
@@ -38,8 +38,8 @@ Engine::Task<> NotEnoughDumbbellsOverlay::OnDiceButtonClick() {
 }
 
 Engine::Task<> NotEnoughDumbbellsOverlay::OnRaceButtonClick() {
-    if (std::exchange(_isLeaving, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isLeaving = false; });
+    const auto turn = _leaving.Take();
+    if (!turn) co_return;
     _onActionSubject.Emit();
     co_await CloseAsync();
     co_await _tabsService->SelectAsync({.Type = TabType::Hub});

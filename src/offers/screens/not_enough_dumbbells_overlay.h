@@ -1,8 +1,9 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/widgets/context_button_behaviour.h"
+#include "engine/core/latch.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
@@ -34,7 +35,7 @@ private:
     INJECT(Services::ITabsService, _tabsService);
     INJECT(Services::IEventsService, _eventsService);
 
-    bool _isLeaving = false;
+    Engine::Latch _leaving;
     Engine::Subject<Engine::Unit> _onActionSubject;
 };
 

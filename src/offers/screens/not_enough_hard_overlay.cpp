@@ -1,7 +1,7 @@
 #include "offers/screens/not_enough_hard_overlay.h"
 
+#include "common/tabs_service.h"
 #include "framework/localization_service.h"
-#include "hub/tabs_service.h"
 #include "offers/screens/shop_triple_offer_overlay.h"
 
 namespace Tavren::Ui {
@@ -25,8 +25,8 @@ Engine::Task<> NotEnoughHardOverlay::RenderAsync(Shared<NotEnoughContext> args) 
 }
 
 Engine::Task<> NotEnoughHardOverlay::OnShopButtonClick() {
-    if (std::exchange(_isLeaving, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isLeaving = false; });
+    const auto turn = _leaving.Take();
+    if (!turn) co_return;
     for (const Lumo::IUiService::OverlayRef& overlay : Context().Ui().Overlays())
         co_await overlay->CloseAsync();
     co_await _tabsService->SelectAsync({.Type = TabType::Shop, .CollectableType = CollectableType::Hard});
@@ -34,8 +34,8 @@ Engine::Task<> NotEnoughHardOverlay::OnShopButtonClick() {
 
 // Whoever doesn't want the shop sees what would do, in place of everything that is open.
 Engine::Task<> NotEnoughHardOverlay::OnCloseButtonClick() {
-    if (std::exchange(_isLeaving, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isLeaving = false; });
+    const auto turn = _leaving.Take();
+    if (!turn) co_return;
     co_await Context().Ui().OpenOverlayAsync<ShopTripleOfferOverlay>(_lastRenderArgs, Lumo::OpenType::Single);
 }
 

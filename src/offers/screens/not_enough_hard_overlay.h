@@ -1,8 +1,9 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/widgets/context_button_behaviour.h"
+#include "engine/core/latch.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/offers.h"
 
 namespace Tavren::Services {
@@ -29,7 +30,7 @@ private:
     INJECT(Services::ITabsService, _tabsService);
 
     Models::Shared<Models::NotEnoughContext> _lastRenderArgs;
-    bool _isLeaving = false;
+    Engine::Latch _leaving;
 };
 
 }

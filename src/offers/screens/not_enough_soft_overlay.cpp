@@ -2,11 +2,11 @@
 
 #include <cmath>
 
+#include "common/collectables_service.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "framework/audio_service.h"
 #include "framework/localization_service.h"
-#include "hub/collectables_service.h"
 #include "model/ads.h"
 #include "model/analytics_events.h"
 #include "model/params.h"
@@ -56,8 +56,9 @@ Engine::Task<> NotEnoughSoftOverlay::RenderAsync(Shared<NotEnoughContext> args) 
 // ---- For gems
 
 Engine::Task<> NotEnoughSoftOverlay::OnActionClick() {
-    if (!_lastRenderArgs || std::exchange(_isBusy, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    if (!_lastRenderArgs) co_return;
+    const auto turn = _busy.Take();
+    if (!turn) co_return;
     const Shared<Properties> player = PlayerOf(Context().User());
     const Collectable price{CollectableType::Hard, _requiredHard};
     if (!player->Collectables.Enough({price}))
@@ -85,8 +86,9 @@ Engine::Task<> NotEnoughSoftOverlay::OpenNoGemsOverlay(int missing) {
 // ---- For an advertisement
 
 Engine::Task<> NotEnoughSoftOverlay::OnAdClick() {
-    if (!_adPlacement || std::exchange(_isBusy, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    if (!_adPlacement) co_return;
+    const auto turn = _busy.Take();
+    if (!turn) co_return;
     if (!Context().Ads().Available(*_adPlacement))
         co_return ShowNoAdsHint(_adsButton->ActionButton(), *_noAdsHintLayout);
     if (co_await Context().Ads().RewardedAsync(_adPlacement)) co_await ApplyAdReward();

@@ -1,11 +1,12 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/collectables_needs.h"
+#include "common/widgets/context_button_behaviour.h"
+#include "engine/core/latch.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "framework/ads_service.h"
-#include "framework/overlay.h"
-#include "hub/collectables_needs.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/collectable.h"
 #include "model/offers.h"
 
@@ -57,7 +58,7 @@ private:
     Lumo::AdPlacementPtr _adPlacement;
     int _adSoftReward = 0;
     int _requiredHard = 0;
-    bool _isBusy = false;
+    Engine::Latch _busy;
     Engine::Subject<Engine::Unit> _onActionClickSubject;
     Engine::Subject<Engine::Unit> _onAdRewardReceivedSubject;
 };

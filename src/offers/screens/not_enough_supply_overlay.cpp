@@ -1,9 +1,9 @@
 #include "offers/screens/not_enough_supply_overlay.h"
 
+#include "common/collectables_service.h"
+#include "common/tabs_service.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
-#include "hub/collectables_service.h"
-#include "hub/tabs_service.h"
 #include "model/analytics_events.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -35,16 +35,16 @@ Engine::Task<> NotEnoughSupplyOverlay::RenderAsync(Shared<UnitRef>) {
 }
 
 Engine::Task<> NotEnoughSupplyOverlay::OnShopButtonClick() {
-    if (std::exchange(_isBusy, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    const auto turn = _busy.Take();
+    if (!turn) co_return;
     co_await CloseAsync();
     co_await _tabsService->SelectAsync({.Type = TabType::Shop, .CollectableType = _type});
     _onGoToShopSubject.Emit();
 }
 
 Engine::Task<> NotEnoughSupplyOverlay::OnAdClick() {
-    if (std::exchange(_isBusy, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    const auto turn = _busy.Take();
+    if (!turn) co_return;
     if (!Context().Ads().Available(*_adPlacement))
         co_return ShowNoAdsHint(_adsButton->ActionButton(), *_noAdsHintLayout);
     if (co_await Context().Ads().RewardedAsync(_adPlacement)) {

@@ -1,9 +1,10 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/widgets/context_button_behaviour.h"
+#include "engine/core/latch.h"
 #include "engine/ui/text.h"
 #include "framework/ads_service.h"
-#include "framework/overlay.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/collectable.h"
 #include "model/unit_ref.h"
 
@@ -47,7 +48,7 @@ private:
     const std::string _key;
     const Models::CollectableType _type;
     const Lumo::AdPlacementPtr _adPlacement;
-    bool _isBusy = false;
+    Engine::Latch _busy;
     Engine::Subject<Engine::Unit> _onGoToShopSubject;
     Engine::Subject<Engine::Unit> _onUseAdsSubject;
 };

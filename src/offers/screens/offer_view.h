@@ -1,7 +1,7 @@
 #pragma once
 
+#include "common/widgets/context_button_behaviour.h"
 #include "engine/ui/text.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/product.h"
 #include "offers/offers_service.h"
 

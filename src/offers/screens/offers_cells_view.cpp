@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "boxes/boxes_service.h"
+#include "common/assets_service.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
 #include "garage/car_service.h"
-#include "hub/assets_service.h"
 #include "model/box.h"
 #include "model/params.h"
 #include "model/player.h"

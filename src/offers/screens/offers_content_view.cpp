@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "hub/assets_service.h"
+#include "common/assets_service.h"
 #include "model/product.h"
 
 namespace Tavren::Ui {

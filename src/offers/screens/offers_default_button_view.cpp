@@ -1,6 +1,6 @@
 #include "offers/screens/offers_default_button_view.h"
 
-#include "hub/assets_service.h"
+#include "common/assets_service.h"
 #include "progress/virtual_time_service.h"
 
 namespace Tavren::Ui {

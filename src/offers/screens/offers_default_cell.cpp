@@ -1,7 +1,7 @@
 #include "offers/screens/offers_default_cell.h"
 
+#include "common/assets_service.h"
 #include "framework/ui_service.h"
-#include "hub/assets_service.h"
 #include "offers/screens/shop_offer_info_overlay.h"
 #include "progress/virtual_time_service.h"
 #include "store/screens/product_price.h"
@@ -39,8 +39,9 @@ std::string OffersDefaultCell::TextOf(Engine::Duration left) const {
 }
 
 Engine::Task<> OffersDefaultCell::OnInfoClick() {
-    if (!Product() || std::exchange(_isOpeningInfo, true)) co_return;
-    const Engine::ScopeGuard opened([this] { _isOpeningInfo = false; });
+    if (!Product()) co_return;
+    const auto turn = _openingInfo.Take();
+    if (!turn) co_return;
     co_await Context().Ui().OpenOverlayAsync<ShopOfferInfoOverlay>(Product());
 }
 

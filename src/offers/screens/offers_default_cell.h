@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/latch.h"
 #include "offers/screens/offer_view.h"
 #include "offers/screens/offers_cells_view.h"
 #include "offers/screens/offers_content_view.h"
@@ -27,7 +28,7 @@ private:
     FIELD(OffersCellsView, _offersCellsView);
     INJECT(Services::IAssetsService, _assetsService);
 
-    bool _isOpeningInfo = false;
+    Engine::Latch _openingInfo;
 };
 
 }

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
 #include "model/offers.h"
 #include "store/screens/shop_section_cell.h"
 

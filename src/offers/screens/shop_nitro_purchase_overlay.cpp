@@ -1,11 +1,11 @@
 #include "offers/screens/shop_nitro_purchase_overlay.h"
 
+#include "common/collectables_service.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "framework/ads_service.h"
 #include "framework/localization_service.h"
 #include "garage/pilot_service.h"
-#include "hub/collectables_service.h"
 #include "model/ads.h"
 #include "model/analytics_events.h"
 #include "model/pilot.h"
@@ -64,8 +64,8 @@ Engine::Task<> ShopNitroPurchaseOverlay::RenderProduct() {
 }
 
 Engine::Task<> ShopNitroPurchaseOverlay::OnAdClick() {
-    if (std::exchange(_isBusy, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    const auto turn = _busy.Take();
+    if (!turn) co_return;
     if (!co_await Context().Ads().RewardedAsync(std::make_shared<const Services::NitroReward>())) co_return;
     co_await AddCollectable(CollectableType::Nitro, AdsNitroCount);
     co_await CloseAsync();
@@ -82,8 +82,9 @@ Engine::Task<> ShopNitroPurchaseOverlay::AddCollectable(CollectableType type, in
 }
 
 Engine::Task<> ShopNitroPurchaseOverlay::OnPurchaseClick() {
-    if (!_nitroProduct || std::exchange(_isBusy, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    if (!_nitroProduct) co_return;
+    const auto turn = _busy.Take();
+    if (!turn) co_return;
     if (co_await BuyAsync(Context(), *_applyService, _nitroProduct)) _onNitroPurchasedSubject.Emit();
     co_await CloseAsync();
 }

@@ -1,9 +1,10 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/widgets/context_button_behaviour.h"
+#include "engine/core/latch.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
@@ -51,7 +52,7 @@ private:
     INJECT(Services::IStoreApplyService, _applyService);
 
     Models::Shared<Models::Product> _nitroProduct;  // null: the shop has none
-    bool _isBusy = false;
+    Engine::Latch _busy;
     Engine::Subject<Engine::Unit> _onNitroPurchasedSubject;
 };
 

@@ -1,11 +1,11 @@
 #include "offers/screens/shop_offer_info_cell.h"
 
 #include "boxes/boxes_service.h"
+#include "common/assets_service.h"
+#include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "framework/localization_service.h"
 #include "garage/car_service.h"
-#include "hub/assets_service.h"
-#include "hub/ln_extensions.h"
 #include "model/box.h"
 
 namespace Tavren::Ui {

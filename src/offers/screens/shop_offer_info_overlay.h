@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "engine/ui/control.h"
-#include "framework/overlay.h"
 #include "offers/screens/shop_offer_info_cell.h"
 
 namespace Tavren::Services {

@@ -2,8 +2,8 @@
 
 #include <array>
 
+#include "base/overlay.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
 #include "model/offers.h"
 #include "store/screens/shop_section_cell.h"
 

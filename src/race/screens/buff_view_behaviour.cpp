@@ -1,7 +1,7 @@
 #include "race/screens/buff_view_behaviour.h"
 
+#include "common/assets_service.h"
 #include "garage/car_service.h"
-#include "hub/assets_service.h"
 #include "model/car.h"
 #include "model/race.h"
 

@@ -1,15 +1,15 @@
 #include "race/screens/race_pause_overlay.h"
 
-#include "analytics/harbor_service.h"
+#include "base/harbor_service.h"
 #include "engine/core/format.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
 #include "framework/environment_service.h"
 #include "framework/localization_service.h"
 #include "framework/user_service.h"
-#include "hub/screens/settings_overlay.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "settings/screens/settings_overlay.h"
 
 namespace Tavren::Ui {
 
@@ -60,8 +60,8 @@ void RacePauseOverlay::ShowDeveloperButtons(bool isShown) {
 }
 
 Engine::Task<> RacePauseOverlay::OnDeveloperButtonClick() {
-    if (std::exchange(_isOpeningSettings, true)) co_return;
-    const Engine::ScopeGuard opened([this] { _isOpeningSettings = false; });
+    const auto turn = _openingSettings.Take();
+    if (!turn) co_return;
     const auto settings = co_await Context().Ui().OpenOverlayAsync<SettingsOverlay>();
     settings->NameChangedListener().Subscribe(*this, &RacePauseOverlay::SaveNameAsync);
 }

@@ -1,9 +1,10 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/widgets/developer_taps.h"
+#include "engine/core/latch.h"
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
-#include "hub/widgets/developer_taps.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
@@ -46,7 +47,7 @@ private:
     INJECT(Services::IHarborService, _harborService);
 
     DeveloperTaps _developerTaps;
-    bool _isOpeningSettings = false;
+    Engine::Latch _openingSettings;
     Engine::Subject<PauseActionType> _onActionSubject;
 };
 

@@ -1,7 +1,7 @@
 #include "race_engine/runner/runner_scene_manager.h"
 
+#include "base/scene_loaders.h"
 #include "engine/physics/physics.h"
-#include "framework/scene_loaders.h"
 #include "race_engine/shared_object_pool_service.h"
 #include "tracks/default_spline_merger_service.h"
 

@@ -1,9 +1,9 @@
 #include "race_engine/view/ui_manager.h"
 
+#include "base/audio_track_service.h"
 #include "engine/core/error.h"
 #include "engine/core/format.h"
 #include "engine/scene/world.h"
-#include "framework/audio_track_service.h"
 #include "framework/context.h"
 #include "framework/haptic_service.h"
 #include "framework/localization_service.h"

@@ -1,9 +1,9 @@
 #include "race_screens/matchmaking/base_team_cell_behaviour.h"
 
+#include "common/assets_service.h"
 #include "engine/core/format.h"
 #include "framework/localization_service.h"
 #include "garage/car_service.h"
-#include "hub/assets_service.h"
 #include "model/car.h"
 #include "model/pilot.h"
 #include "model/race.h"

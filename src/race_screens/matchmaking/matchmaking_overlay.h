@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "engine/ui/canvas.h"
-#include "framework/overlay.h"
 #include "model/screens.h"
 #include "race_screens/matchmaking/base_team_cell_behaviour.h"
 

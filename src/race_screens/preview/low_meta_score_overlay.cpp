@@ -31,7 +31,7 @@ void LowMetaScoreOverlay::OnInjectComplete() {
 
 void LowMetaScoreOverlay::Choose(Engine::Button& button, Engine::Subject<Engine::Unit>& subject) {
     button.ClickListener().Subscribe(*this, [this, &subject]() -> Engine::Task<> {
-        if (std::exchange(_isChosen, true)) return {};
+        if (!_chosen.Begin()) return {};
         subject.Emit();
         return CloseAsync();
     });

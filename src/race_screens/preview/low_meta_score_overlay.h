@@ -1,7 +1,8 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "engine/core/latch.h"
 #include "engine/ui/control.h"
-#include "framework/overlay.h"
 #include "model/screens.h"
 #include "race_screens/preview/low_meta_score_view.h"
 
@@ -40,7 +41,7 @@ private:
     FIELD(Engine::Text, _trainText);
     INJECT(Services::IRouletteService, _rouletteService);
 
-    bool _isChosen = false;
+    Engine::Once _chosen;
     Engine::Subject<Engine::Unit> _onRaceClickSubject;
     Engine::Subject<Engine::Unit> _onEventClickSubject;
     Engine::Subject<Engine::Unit> _onTrainClickSubject;

@@ -81,8 +81,8 @@ void MetaScoreNoticeView::AnimateSquash() {
 }
 
 Engine::Task<> MetaScoreNoticeView::OnMetaScoreClick() {
-    if (std::exchange(_isOpeningHints, true)) co_return;
-    const Engine::ScopeGuard opened([this] { _isOpeningHints = false; });
+    const auto turn = _openingHints.Take();
+    if (!turn) co_return;
     const Engine::Ref<RaceHintsOverlay> hints = co_await Context().Ui().OpenOverlayAsync<RaceHintsOverlay>(
         Share(RaceHintsContext{RaceHintType::Pilot, _lastPilotMetascore, _lastRequiredMetaScore, _isLowMetaScore}));
     hints->EventClickListener()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/latch.h"
 #include "engine/motion/tween.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
@@ -48,7 +49,7 @@ private:
     int _lastPilotMetascore = 0;
     int _lastRequiredMetaScore = 0;
     bool _isLowMetaScore = false;
-    bool _isOpeningHints = false;
+    Engine::Latch _openingHints;
     Engine::Tween _animationSequence;
     Engine::ReplaySubject<Models::Shared<Models::EventContext>> _onEventClickSubject;
 };

@@ -40,8 +40,8 @@ Engine::Task<> NitroButtonView::OnButtonClick() {
 }
 
 Engine::Task<> NitroButtonView::OfferNitroAsync() {
-    if (std::exchange(_isOffering, true)) co_return;
-    const Engine::ScopeGuard offered([this] { _isOffering = false; });
+    const auto turn = _offering.Take();
+    if (!turn) co_return;
     const Engine::Ref<ShopNitroPurchaseOverlay> offer =
         co_await Context().Ui().OpenOverlayAsync<ShopNitroPurchaseOverlay>();
     offer->NitroPurchasedListener().Subscribe(*this, [this] { return SelectNitroAsync(true); }).Until(*offer);

@@ -1,8 +1,9 @@
 #pragma once
 
+#include "common/widgets/context_button_behaviour.h"
+#include "engine/core/latch.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "hub/widgets/context_button_behaviour.h"
 
 namespace Tavren::Services {
 struct IProgressService;
@@ -35,7 +36,7 @@ private:
 
     int _lastNitroAmount = 0;
     bool _isNitroEnabled = false;
-    bool _isOffering = false;
+    Engine::Latch _offering;
 };
 
 }

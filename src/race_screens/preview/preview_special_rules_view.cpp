@@ -1,11 +1,11 @@
 #include "race_screens/preview/preview_special_rules_view.h"
 
+#include "common/assets_service.h"
+#include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "framework/localization_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "framework/utils/string_extensions.h"
-#include "hub/assets_service.h"
-#include "hub/ln_extensions.h"
 
 namespace Tavren::Ui {
 

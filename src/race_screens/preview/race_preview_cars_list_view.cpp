@@ -151,8 +151,8 @@ Engine::Task<> RacePreviewCarsListView::SelectAsync(Engine::Ref<CarViewBehaviour
 }
 
 Engine::Task<> RacePreviewCarsListView::ShowLockedAsync(CarPtr car) {
-    if (std::exchange(_isShowingLocked, true)) co_return;
-    const Engine::ScopeGuard shown([this] { _isShowingLocked = false; });
+    const auto turn = _showingLocked.Take();
+    if (!turn) co_return;
     const Engine::Ref<CarLevelUpOverlay> overlay = co_await Context().Ui().OpenOverlayAsync<CarLevelUpOverlay>(
         Share(CarLevelUpContext{.Car = car, .IsLocked = true}));
     overlay->GoToShopListener().Subscribe(*this, [this] { _onGoToShopSubject.Emit(); }).Until(*overlay);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/latch.h"
 #include "engine/core/random.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text.h"
@@ -64,7 +65,7 @@ private:
     Models::Shared<Models::RacePreviewResultContext> _racePreviewContext;
     std::vector<Engine::Ref<CarViewBehaviour>> _views;
     bool _hasOwnedCar = false;
-    bool _isShowingLocked = false;
+    Engine::Latch _showingLocked;
     int _renderIndex = 0;
     Engine::ReplaySubject<CarPtr> _onSelectSubject;
     Engine::Subject<Engine::Unit> _onGoToShopSubject;

@@ -1,10 +1,10 @@
 #include "race_screens/preview/race_preview_header_view.h"
 
+#include "common/assets_service.h"
 #include "engine/core/format.h"
 #include "events/events_service.h"
 #include "framework/localization_service.h"
 #include "framework/user_service.h"
-#include "hub/assets_service.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "progress/progress_service.h"

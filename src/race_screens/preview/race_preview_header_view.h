@@ -1,8 +1,8 @@
 #pragma once
 
+#include "common/widgets/bubble_hint_view.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
-#include "hub/widgets/bubble_hint_view.h"
 #include "model/screens.h"
 #include "race_screens/preview/preview_special_rules_view.h"
 

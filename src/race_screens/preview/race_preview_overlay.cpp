@@ -1,5 +1,8 @@
 #include "race_screens/preview/race_preview_overlay.h"
 
+#include "common/assets_service.h"
+#include "common/collectables_service.h"
+#include "common/tabs_service.h"
 #include "dice/screens/dice_game_overlay.h"
 #include "engine/core/text.h"
 #include "engine/input/input.h"
@@ -10,9 +13,6 @@
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
 #include "garage/screens/car_level_up_overlay.h"
-#include "hub/assets_service.h"
-#include "hub/collectables_service.h"
-#include "hub/tabs_service.h"
 #include "model/analytics_events.h"
 #include "model/params.h"
 #include "model/player.h"
@@ -155,8 +155,8 @@ Task<> RacePreviewOverlay::RenderUpgradeButtonAsync(CarPtr car) {
 }
 
 Task<> RacePreviewOverlay::OnUpgradeClick() {
-    if (std::exchange(_isUpgrading, true)) co_return;
-    const Engine::ScopeGuard upgraded([this] { _isUpgrading = false; });
+    const auto turn = _upgrading.Take();
+    if (!turn) co_return;
     const CarPtr car = co_await _carService->SelectedAsync();
     if (!(co_await _carService->DescribeLevelAsync(car))->Next) co_return;
 
@@ -183,8 +183,9 @@ Task<> RacePreviewOverlay::OnEventChosen(Shared<EventContext> event) {
 
 // From the first tap to the end of it all there is one start, whatever it has to ask on the way.
 Task<> RacePreviewOverlay::OnStartClick() {
-    if (!_carListView->HasOwnedCar() || std::exchange(_isStarting, true)) co_return;
-    const Engine::ScopeGuard started([this] { _isStarting = false; });
+    if (!_carListView->HasOwnedCar()) co_return;
+    const auto turn = _starting.Take();
+    if (!turn) co_return;
     if (co_await NeedsWarningAsync()) {
         const Answer answer = co_await WarnAsync();
         if (answer == Answer::None || _isClosed) co_return;

@@ -1,10 +1,11 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/collectables_needs.h"
+#include "engine/core/latch.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
-#include "hub/collectables_needs.h"
 #include "race_screens/preview/meta_score_notice_view.h"
 #include "race_screens/preview/nitro_button_view.h"
 #include "race_screens/preview/race_preview_cars_list_view.h"
@@ -116,8 +117,8 @@ private:
 
     Models::Shared<Models::RacePreviewResultContext> _lastRenderArgs;
     bool _isClosed = false;
-    bool _isStarting = false;
-    bool _isUpgrading = false;
+    Engine::Latch _starting;
+    Engine::Latch _upgrading;
     Engine::SubscriptionSlot _levelUpSubscription;
     Engine::Subject<Models::RacePreviewResultContext> _onActionSubject;
     Engine::Subject<CarPtr> _onChangeCarSubject;

@@ -1,10 +1,10 @@
 #include "race_screens/preview/track_info_view.h"
 
+#include "common/assets_service.h"
 #include "engine/core/format.h"
 #include "engine/scene/template.h"
 #include "framework/localization_service.h"
 #include "framework/utils/transform_extensions.h"
-#include "hub/assets_service.h"
 
 namespace Tavren::Ui {
 

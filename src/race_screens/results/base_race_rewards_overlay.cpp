@@ -1,10 +1,10 @@
 #include "race_screens/results/base_race_rewards_overlay.h"
 
+#include "base/audio_track_service.h"
 #include "boxes/boxes_service.h"
 #include "engine/scene/world.h"
 #include "framework/ads_service.h"
 #include "framework/analytics_service.h"
-#include "framework/audio_track_service.h"
 #include "framework/localization_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "framework/utils/transform_extensions.h"

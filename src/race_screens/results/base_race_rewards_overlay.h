@@ -1,9 +1,10 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "engine/core/latch.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
 #include "model/race.h"
 #include "model/screens.h"
 #include "race_screens/results/box_reward_cell_behaviour.h"
@@ -42,9 +43,9 @@ protected:
     // Between two races, with the offers that it unlocks.
     Engine::Task<> ShowInterstitialAsync();
     // True for the first one who wants to leave; all others have come too late until it is false again.
-    bool BeginLeaving() { return !std::exchange(_isLeaving, true); }
-    void StayAfterAll() { _isLeaving = false; }
-    bool IsLeaving() const { return _isLeaving; }
+    bool BeginLeaving() { return _leaving.Begin(); }
+    void StayAfterAll() { _leaving.Reset(); }
+    bool IsLeaving() const { return _leaving.HasBegun(); }
     Engine::Task<> LeaveAsync(RaceContinue way, bool withInterstitial);
 
     FIELD(Engine::Button, _actionButton);
@@ -60,7 +61,7 @@ private:
     Engine::Task<> PlayInterstitialAsync();
 
     Engine::Subject<RaceContinue> _onContinueSubject;
-    bool _isLeaving = false;
+    Engine::Once _leaving;
 };
 
 // Those after ordinary races: the player's car drives in, and what the race paid pops up below it.

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "common/assets_service.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "framework/inject_context_behaviour.h"
-#include "hub/assets_service.h"
 #include "model/forward.h"
 
 namespace Tavren::Ui {

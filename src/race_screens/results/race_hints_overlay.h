@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
 #include "events/screens/event_item_view.h"
-#include "framework/overlay.h"
 #include "model/event.h"
 #include "model/screens.h"
 #include "race_screens/preview/low_meta_score_view.h"

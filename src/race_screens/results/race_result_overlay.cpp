@@ -2,10 +2,10 @@
 
 #include <cmath>
 
+#include "base/audio_track_service.h"
 #include "developer/developer_service.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
-#include "framework/audio_track_service.h"
 #include "framework/localization_service.h"
 #include "framework/utils/async_extensions.h"
 #include "framework/utils/game_object_extensions.h"

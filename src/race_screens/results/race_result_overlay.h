@@ -2,10 +2,10 @@
 
 #include <map>
 
+#include "base/overlay.h"
 #include "developer/develop_results_behaviour.h"
 #include "engine/motion/timeline_player.h"
 #include "engine/ui/control.h"
-#include "framework/overlay.h"
 #include "model/race.h"
 #include "model/screens.h"
 #include "race_screens/results/race_result_cell_behaviour.h"

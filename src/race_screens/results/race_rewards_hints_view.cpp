@@ -1,11 +1,11 @@
 #include "race_screens/results/race_rewards_hints_view.h"
 
+#include "common/assets_service.h"
 #include "engine/scene/template.h"
 #include "framework/localization_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "framework/utils/transform_extensions.h"
 #include "garage/car_service.h"
-#include "hub/assets_service.h"
 #include "model/car.h"
 
 namespace Tavren::Ui {

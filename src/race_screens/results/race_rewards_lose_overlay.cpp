@@ -116,8 +116,9 @@ Task<> RaceRewardsLoseOverlay::OnActionClick(TabType tab) {
 }
 
 Task<> RaceRewardsLoseOverlay::OpenHintsOverlay(RaceHintType type) {
-    if (IsLeaving() || std::exchange(_isOpeningHints, true)) co_return;
-    const Engine::ScopeGuard opened([this] { _isOpeningHints = false; });
+    if (IsLeaving()) co_return;
+    const auto turn = _openingHints.Take();
+    if (!turn) co_return;
     const BaseValuesWrapper& values = *Context().Params().Current<ParamsWrapper>()->Values->Default;
     const RaceSubject* player = PlayerSubject();
     RaceHintsContext context{.Type = type,

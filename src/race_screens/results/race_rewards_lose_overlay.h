@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/latch.h"
 #include "offers/screens/offers_carousel_view.h"
 #include "race_screens/results/base_race_rewards_overlay.h"
 #include "race_screens/results/race_rewards_hints_view.h"
@@ -44,7 +45,7 @@ private:
     INJECT(Services::IEventsService, _eventsService);
 
     Models::Shared<Models::RaceResult> _result;
-    bool _isOpeningHints = false;
+    Engine::Latch _openingHints;
 };
 
 }

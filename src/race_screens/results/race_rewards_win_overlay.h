@@ -1,6 +1,6 @@
 #pragma once
 
-#include "hub/widgets/context_button_behaviour.h"
+#include "common/widgets/context_button_behaviour.h"
 #include "race_screens/results/base_race_rewards_overlay.h"
 
 namespace Tavren::Ui {

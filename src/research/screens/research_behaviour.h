@@ -2,16 +2,17 @@
 
 #include <optional>
 
+#include "base/audio_track_service.h"
 #include "boxes/boxes_ui_service.h"
+#include "common/collectables_service.h"
+#include "common/tabs_service.h"
+#include "common/widgets/bubble_hint_view.h"
+#include "common/widgets/layout_behaviour.h"
+#include "engine/core/latch.h"
 #include "engine/ui/scroll_view.h"
 #include "events/events_service.h"
-#include "framework/audio_track_service.h"
 #include "framework/utils/dynamic_pool.h"
 #include "garage/car_service.h"
-#include "hub/collectables_service.h"
-#include "hub/screens/layout_behaviour.h"
-#include "hub/tabs_service.h"
-#include "hub/widgets/bubble_hint_view.h"
 #include "progress/progress_service.h"
 #include "research/screens/research_event_view.h"
 #include "research/screens/research_league_view.h"
@@ -106,7 +107,7 @@ private:
     Models::Shared<Models::League> _currentLeague;
     std::vector<Lumo::IUiService::OverlayRef> _overlays;  // open but hidden, until it is their turn
     std::optional<Models::TabOptions> _nextRender;
-    bool _isRendering = false;
+    Engine::Latch _rendering;
 };
 
 }

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "analytics/haptic_clips.h"
+#include "common/assets_service.h"
 #include "framework/haptic_service.h"
 #include "framework/localization_service.h"
 #include "framework/utils/ui_utils.h"
-#include "hub/assets_service.h"
 #include "progress/progress_service.h"
 
 namespace Tavren::Ui {

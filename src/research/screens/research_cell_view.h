@@ -1,10 +1,10 @@
 #pragma once
 
+#include "common/assets_service.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "engine/ui/value_controls.h"
 #include "framework/inject_context_behaviour.h"
-#include "hub/assets_service.h"
 #include "model/progress.h"
 #include "progress/progress_service.h"
 #include "research/screens/research_road.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "boxes/boxes_service.h"
+#include "common/assets_service.h"
 #include "engine/core/stream.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
@@ -8,7 +9,6 @@
 #include "framework/inject_context_behaviour.h"
 #include "garage/car_service.h"
 #include "garage/screens/car_surface_view.h"
-#include "hub/assets_service.h"
 #include "model/progress.h"
 #include "progress/progress_service.h"
 

@@ -1,9 +1,9 @@
 #include "research/screens/research_league_info_overlay.h"
 
+#include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "framework/localization_service.h"
 #include "framework/utils/math_utils.h"
-#include "hub/ln_extensions.h"
 #include "research/screens/research_league_panels.h"
 
 namespace Tavren::Ui {

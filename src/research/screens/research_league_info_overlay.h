@@ -1,10 +1,10 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/assets_service.h"
+#include "common/widgets/context_button_behaviour.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
-#include "hub/assets_service.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/screens.h"
 
 namespace Tavren::Ui {

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/audio_track_service.h"
+#include "base/overlay.h"
 #include "engine/motion/timeline_player.h"
 #include "engine/ui/control.h"
-#include "framework/audio_track_service.h"
-#include "framework/overlay.h"
 #include "model/screens.h"
 #include "research/screens/research_league_panels.h"
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "engine/scene/template.h"
 #include "framework/localization_service.h"
 #include "framework/utils/transform_extensions.h"
-#include "hub/ln_extensions.h"
 #include "model/car.h"
 #include "research/screens/research_item_view.h"
 #include "research/screens/research_road.h"

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "common/assets_service.h"
 #include "engine/stage/particles.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "framework/inject_context_behaviour.h"
 #include "garage/car_service.h"
 #include "garage/screens/car_surface_view.h"
-#include "hub/assets_service.h"
 #include "model/progress.h"
 
 namespace Tavren::Ui {

@@ -1,7 +1,7 @@
 #include "research/screens/research_navigation_view.h"
 
+#include "common/ln_extensions.h"
 #include "framework/localization_service.h"
-#include "hub/ln_extensions.h"
 #include "research/screens/research_league_panels.h"
 
 namespace Tavren::Ui {

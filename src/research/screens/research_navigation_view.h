@@ -1,10 +1,10 @@
 #pragma once
 
+#include "common/assets_service.h"
+#include "common/widgets/context_button_behaviour.h"
 #include "engine/motion/animator.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "hub/assets_service.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/progress.h"
 
 namespace Tavren::Ui {

@@ -50,14 +50,13 @@ void ResearchBehaviour::SetActive(TabOptions args) {
     if (!TrySetActive(args)) return;
     Engine::Start(_tabsService->HideAsync());
     _nextRender = args;
-    if (!_isRendering) Engine::Start(RenderInTurnAsync());
+    Engine::Start(RenderInTurnAsync());
 }
 
 // One at a time: two would give the same thing twice.
 Engine::Task<> ResearchBehaviour::RenderInTurnAsync() {
-    _isRendering = true;
-    const Engine::ScopeGuard ended([this] { _isRendering = false; });
-    while (_nextRender) {
+    const auto turn = _rendering.Take();
+    while (turn && _nextRender) {
         const TabOptions args = *std::exchange(_nextRender, std::nullopt);
         co_await Survive(RenderAsync(args));
         RemoveFromQueue();

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/audio_track_service.h"
+#include "base/overlay.h"
 #include "boxes/screens/collectable_reward_view.h"
 #include "engine/ui/control.h"
-#include "framework/audio_track_service.h"
-#include "framework/overlay.h"
 
 namespace Tavren::Ui {
 

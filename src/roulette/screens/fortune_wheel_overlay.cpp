@@ -118,10 +118,11 @@ void FortuneWheelOverlay::RenderPrice() {
 // What a spin wins is the player's before the strip moves. Whatever fails, he can leave.
 
 Task<> FortuneWheelOverlay::OnSpinClick() {
-    if (std::exchange(_isBusy, true)) co_return;
+    auto turn = _busy.Take();
+    if (!turn) co_return;
     Choice next = Choice::Leave;
     const Engine::ScopeGuard done([&] {
-        _isBusy = false;
+        turn.Release();
         Offer(next);
     });
     Offer(Choice::None);
@@ -141,10 +142,11 @@ Task<> FortuneWheelOverlay::MoveEventOnAsync() {
 }
 
 Task<> FortuneWheelOverlay::OnAdClick() {
-    if (std::exchange(_isBusy, true)) co_return;
+    auto turn = _busy.Take();
+    if (!turn) co_return;
     Choice next = Choice::Ad;
     const Engine::ScopeGuard done([&] {
-        _isBusy = false;
+        turn.Release();
         Offer(next);
     });
     if (!co_await Context().Ads().RewardedAsync(std::make_shared<const Services::SpinWheelReward>())) co_return;
@@ -158,10 +160,11 @@ Task<> FortuneWheelOverlay::OnAdClick() {
 }
 
 Task<> FortuneWheelOverlay::OnPurchaseClick() {
-    if (std::exchange(_isBusy, true)) co_return;
+    auto turn = _busy.Take();
+    if (!turn) co_return;
     Choice next = Choice::Purchase;
     const Engine::ScopeGuard done([&] {
-        _isBusy = false;
+        turn.Release();
         Offer(next);
     });
     const int price = Price();
@@ -172,7 +175,7 @@ Task<> FortuneWheelOverlay::OnPurchaseClick() {
     next = Choice::Leave;
     Offer(Choice::None);
     co_await SpinAsync(isNewCar);
-    _isBusy = false;
+    turn.Release();
     co_await OnCloseClick();
 }
 
@@ -185,7 +188,8 @@ Task<> FortuneWheelOverlay::OpenGemsOfferAsync(int missing) {
 }
 
 Task<> FortuneWheelOverlay::OnCloseClick() {
-    if (std::exchange(_isBusy, true)) co_return;
+    const auto turn = _busy.Take();
+    if (!turn) co_return;
     co_await CloseAsync();
     _onContinueSubject.Emit({false, TabType::Events});
 }

@@ -1,11 +1,12 @@
 #pragma once
 
+#include "base/audio_track_service.h"
+#include "base/overlay.h"
+#include "engine/core/latch.h"
 #include "engine/motion/tween.h"
 #include "engine/ui/control.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text.h"
-#include "framework/audio_track_service.h"
-#include "framework/overlay.h"
 #include "model/screens.h"
 #include "race_screens/results/race_reward_places_behaviour.h"
 #include "race_screens/results/race_rewards_overlay.h"
@@ -81,7 +82,7 @@ private:
     std::vector<Engine::Ref<WheelRewardView>> _rewardViews;
     int _rewardIndex = 0;  // of the winner
     Models::Shared<Models::EventReward> _selectedReward;
-    bool _isBusy = false;
+    Engine::Latch _busy;
     double _spinStartAt = 0.0;
     float _spinDuration = 0.0f;
     int _lastTriggerIndex = 0;

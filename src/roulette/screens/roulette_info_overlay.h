@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 

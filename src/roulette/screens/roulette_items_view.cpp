@@ -1,9 +1,9 @@
 #include "roulette/screens/roulette_items_view.h"
 
+#include "common/assets_service.h"
 #include "engine/scene/world.h"
 #include "framework/audio_service.h"
 #include "framework/haptic_service.h"
-#include "hub/assets_service.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/roulette.h"

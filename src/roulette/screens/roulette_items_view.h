@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/audio_track_service.h"
 #include "engine/motion/tween.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "framework/audio_track_service.h"
 #include "framework/inject_context_behaviour.h"
 #include "model/forward.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "common/widgets/bubble_hint_view.h"
+#include "common/widgets/context_button_behaviour.h"
 #include "engine/core/clock.h"
 #include "engine/ui/text.h"
-#include "hub/widgets/bubble_hint_view.h"
-#include "hub/widgets/context_button_behaviour.h"
 
 namespace Tavren::Services {
 struct IVirtualAdsService;

@@ -82,8 +82,8 @@ void RouletteOverlay::Tick() {
 // ---- A workout
 
 Task<> RouletteOverlay::OnSpinClick() {
-    if (std::exchange(_isBusy, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    const auto turn = _busy.Take();
+    if (!turn) co_return;
     if (!co_await _rouletteService->HasEnoughAsync()) co_return co_await OpenNotEnoughDumbbellsAsync();
     const PilotUpgradeResultContext result = co_await SpinAsync();
     if (!IsAlive()) co_return;
@@ -159,15 +159,15 @@ Task<> RouletteOverlay::FlyAsync(RouletteItemView& from, SurfaceType surface, st
 // ---- Shorter rests
 
 Task<> RouletteOverlay::OnAdsClick() {
-    if (std::exchange(_isBusy, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    const auto turn = _busy.Take();
+    if (!turn) co_return;
     if (co_await Context().Ads().RewardedAsync(_placement)) co_await _rouletteService->AccelerateNextSpinAsync();
     if (IsAlive()) Refresh();
 }
 
 Task<> RouletteOverlay::OnHardClick() {
-    if (std::exchange(_isBusy, true)) co_return;
-    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    const auto turn = _busy.Take();
+    if (!turn) co_return;
     const Engine::Duration timeLeft = TimeLeft();
     if (timeLeft < Engine::Duration()) co_return Refresh();  // has ended since the tap
     const int price = ValuesExtensions::HardByDuration(*ParamsOf(Context().Params())->Values->Default, timeLeft);

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "base/overlay.h"
+#include "common/collectables_needs.h"
+#include "engine/core/latch.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "framework/ads_service.h"
-#include "framework/overlay.h"
+#include "garage/screens/meta_score_view.h"
 #include "garage/screens/pilot_view_behaviour.h"
-#include "hub/collectables_needs.h"
-#include "hub/widgets/meta_score_view.h"
 #include "model/collectable.h"
 #include "model/roulette.h"
 #include "model/screens.h"
@@ -64,7 +65,7 @@ private:
     Models::Shared<Models::RouletteContext> _lastArgs;
     std::shared_ptr<const Lumo::IAdPlacement> _placement;
     Engine::SubscriptionSlot _interval;
-    bool _isBusy = false;
+    Engine::Latch _busy;
 };
 
 }

@@ -1,7 +1,7 @@
 #include "roulette/screens/wheel_reward_view.h"
 
 #include "boxes/boxes_service.h"
-#include "hub/assets_service.h"
+#include "common/assets_service.h"
 #include "model/box.h"
 #include "model/event.h"
 

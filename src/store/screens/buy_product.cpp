@@ -1,11 +1,11 @@
 #include "store/screens/buy_product.h"
 
+#include "common/widgets/blocking_loading_overlay.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
 #include "framework/context.h"
 #include "framework/logger_service.h"
 #include "framework/store_service.h"
-#include "hub/widgets/blocking_loading_overlay.h"
 #include "model/offers.h"
 #include "model/player.h"
 #include "model/properties.h"

@@ -1,10 +1,10 @@
 #include "store/screens/shop_apply_overlays.h"
 
+#include "common/assets_service.h"
 #include "engine/core/format.h"
 #include "framework/localization_service.h"
 #include "garage/car_service.h"
 #include "garage/screens/car_level_up_overlay.h"
-#include "hub/assets_service.h"
 #include "model/player.h"
 #include "model/properties.h"
 
@@ -41,7 +41,7 @@ void ShopApplyOverlay<TArgs>::Bind(Models::Collectable price, Engine::Text& pric
             *this, [this, missing] { _onNotEnoughSubject.Emit(Share(NotEnoughContext{missing})); });
     } else {
         _applyButton->ClickListener().Subscribe(*this, [this, product]() -> Task<> {
-            if (std::exchange(_isConfirmed, true)) co_return;
+            if (!_confirmed.Begin()) co_return;
             _onPurchaseSubject.Emit(product);
             co_await this->CloseAsync();
         });

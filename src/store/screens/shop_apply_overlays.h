@@ -1,14 +1,15 @@
 #pragma once
 
+#include "base/overlay.h"
 #include "boxes/screens/box_reward_view.h"
 #include "boxes/screens/box_title_view.h"
 #include "boxes/screens/car_level_slider_view.h"
+#include "common/collectables_needs.h"
+#include "common/widgets/context_button_behaviour.h"
+#include "engine/core/latch.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "framework/overlay.h"
 #include "garage/screens/car_surface_view.h"
-#include "hub/collectables_needs.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/box.h"
 #include "model/daily.h"
 #include "model/offers.h"
@@ -64,7 +65,7 @@ protected:
     Models::Shared<TArgs> _lastRenderArgs;
 
 private:
-    bool _isConfirmed = false;
+    Engine::Once _confirmed;
     Engine::Subject<Models::Shared<Models::NotEnoughContext>> _onNotEnoughSubject;
     Engine::Subject<ProductPtr> _onPurchaseSubject;
     Engine::Subject<Engine::Unit> _onRenderSubject;

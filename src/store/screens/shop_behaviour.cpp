@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "boxes/boxes_service.h"
+#include "common/tabs_service.h"
 #include "engine/core/text.h"
 #include "engine/input/input.h"
 #include "engine/motion/tween.h"
@@ -14,7 +15,6 @@
 #include "framework/store_service.h"
 #include "framework/ui_service.h"
 #include "framework/utils/transform_extensions.h"
-#include "hub/tabs_service.h"
 #include "model/compact_text.h"
 #include "model/offers.h"
 #include "model/params.h"
@@ -268,8 +268,8 @@ void ShopBehaviour::OnScrollRectValueChanged() {
 // ---- Buying
 
 Task<> ShopBehaviour::PurchaseImpl(ProductPtr product) {
-    if (std::exchange(_isBusy, true)) co_return;  // one thing at a time
-    const Engine::ScopeGuard done([this] { _isBusy = false; });
+    const auto turn = _busy.Take();
+    if (!turn) co_return;  // one thing at a time
     const auto needs = [&](RequirementType type) { return Lumo::ProductExtensions::FindRequirement(*product, type); };
     if (needs(RequirementType::Consumable) || needs(RequirementType::NonConsumable) || needs(RequirementType::Ads) ||
         needs(RequirementType::Free))

@@ -2,8 +2,9 @@
 
 #include <optional>
 
+#include "common/widgets/layout_behaviour.h"
+#include "engine/core/latch.h"
 #include "engine/ui/scroll_view.h"
-#include "hub/screens/layout_behaviour.h"
 #include "store/screens/shop_daily_section_view.h"
 
 namespace Tavren::Services {
@@ -84,7 +85,7 @@ private:
     std::optional<Models::TagType> _scrollTarget;
     int _render = 0;   // the latest one; those before give way
     int _scrolls = 0;  // that run by themselves
-    bool _isBusy = false;
+    Engine::Latch _busy;
 };
 
 }

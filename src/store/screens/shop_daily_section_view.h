@@ -1,8 +1,8 @@
 #pragma once
 
 #include "boxes/screens/car_level_slider_view.h"
+#include "common/widgets/bubble_hint_view.h"
 #include "garage/screens/car_surface_view.h"
-#include "hub/widgets/bubble_hint_view.h"
 #include "store/daily_ui_service.h"
 #include "store/screens/shop_section_view.h"
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "boxes/boxes_service.h"
+#include "common/assets_service.h"
+#include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "engine/scene/world.h"
 #include "framework/ads_service.h"
 #include "framework/localization_service.h"
-#include "hub/assets_service.h"
-#include "hub/ln_extensions.h"
 #include "model/analytics_events.h"
 #include "model/box.h"
 #include "model/player.h"

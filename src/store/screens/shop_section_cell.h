@@ -1,9 +1,9 @@
 #pragma once
 
+#include "common/widgets/context_button_behaviour.h"
 #include "engine/core/clock.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "hub/widgets/context_button_behaviour.h"
 #include "model/ads.h"
 #include "model/product.h"
 

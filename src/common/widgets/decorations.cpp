@@ -1,0 +1,58 @@
+#include "common/widgets/decorations.h"
+
+#include "engine/scene/world.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(LevelUpAnimation)
+BEHAVIOUR(BackgroundPatternBehaviour)
+BEHAVIOUR(ModelAxisRotationBehaviour)
+
+void LevelUpAnimation::OnWake() {
+    _origin = Object().AnchoredPosition();
+}
+
+void LevelUpAnimation::OnEnable() {
+    Object().SetAnchoredPosition(_origin);
+    _tweener = Engine::Tween::MoveAnchored(*this, Engine::Axis::Y, _origin.Y + Offset, Duration)
+                   .Endless(Engine::LoopMode::BackAndForth);
+}
+
+void BackgroundPatternBehaviour::OnEnable() {
+    auto* image = Object().Get<Engine::RawImage>();
+    _tween = Engine::Tween::Value(*this, 0.0f, Target, Duration,
+                                  [image](float x) {
+                                      Engine::Rect part = image->TextureRect();
+                                      part.X = part.Y = x;
+                                      image->SetTextureRect(part);
+                                  })
+                 .Ease(Engine::Ease::Linear)
+                 .Endless();
+}
+
+void ModelAxisRotationBehaviour::OnEnable() {
+    _fingers = 0;
+    _model->SetLocalAngles(_defaultRotation);
+}
+
+void ModelAxisRotationBehaviour::OnStep() {
+    if (_fingers == 0) Turn(Engine::Time::Delta() * _automaticRotationSpeed);
+}
+
+bool ModelAxisRotationBehaviour::WantsDrag(Engine::Vector2 direction) const {
+    return std::abs(direction.X) > std::abs(direction.Y);
+}
+
+void ModelAxisRotationBehaviour::OnDrag(const Engine::PointerEvent& event) {
+    if (_fingers == 1) Turn(-event.Delta.X * _rotationSpeed);
+}
+
+void ModelAxisRotationBehaviour::Turn(float degrees) {
+    const Engine::Quaternion turn = Engine::Quaternion::AngleAxis(degrees, _rotationVector);
+    if (_turnsInWorld)
+        _model->SetRotation(turn * _model->Rotation());
+    else
+        _model->SetLocalRotation(_model->LocalRotation() * turn);
+}
+
+}
