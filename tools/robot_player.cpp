@@ -25,6 +25,7 @@
 #include "platform/preferences.h"
 #include "progress/progress_service.h"
 #include "robot_player/robot.h"
+#include "robot_player/year.h"
 #include "tracks/tracks_service.h"
 
 using namespace Tavren;
@@ -150,17 +151,18 @@ int main(int count, char** arguments) {
             return 0;
         }
         Robot::Robot robot(world);
+        Robot::Year year(world, robot);
         PrintHead();
         int races = 0;
         for (int day = 0; day < days; ++day) {
             for (int sitting = 0; sitting < (pace == 0 ? 1 : 4); ++sitting) {
-                const Engine::Duration begin = Engine::Duration::FromHours(day * 24.0 + sitting * 4.5);
-                if (world.Age() < begin) world.Pass(begin - world.Age());
+                year.PassUntil(Engine::Duration::FromHours(day * 24.0 + sitting * 4.5));
                 const int planned = RacesInSitting(day, sitting, pace);
                 robot.Play(planned);
                 races += planned;
                 if (day == 0) PrintLine(world, robot, day + 1, races);
             }
+            year.EndDay(day);
             if (day > 0 && (day < 7 || day % 3 == 2 || day == days - 1)) PrintLine(world, robot, day + 1, races);
         }
         std::puts("\neach day, less what it cost");
@@ -182,6 +184,7 @@ int main(int count, char** arguments) {
         for (std::size_t alike = 1; alike < rivals.MostAlike.size(); ++alike)
             std::printf("  %zu in %.1f %%", alike, 100.0 * rivals.MostAlike[alike] / rivals.Races);
         std::printf("; two of one name in %.1f %%\n", 100.0 * rivals.Namesakes / rivals.Races);
+        year.Print();
         if (!target.empty()) SaveGame(world.Player(), target);
         return 0;
     } catch (const Engine::Error& error) {

@@ -4,10 +4,12 @@
 #include <ranges>
 
 #include "boxes/boxes_service.h"
+#include "engine/core/format.h"
 #include "events/events_service.h"
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
 #include "model/daily.h"
+#include "model/product.h"
 #include "model/progress.h"
 #include "model/roulette.h"
 #include "model/scores.h"
@@ -27,6 +29,7 @@ namespace Tavren::Robot {
 namespace {
 
 constexpr double RaceMinutes = 1.5;  // with what is looked at around it
+constexpr double NitroGain = 0.75;   // of races, in which nitro that is held whenever it is full wins a place
 
 float ScoreOf(const CarLevel& row, const Track& track, const Pilot& pilot, const Base& base) {
     return Scores(Surfaces(row, track, base.BaseBuffFactor, 0.0f), pilot, row, base).ResultMetaScore();
@@ -53,6 +56,7 @@ void Robot::DoChores() {
     Do("boxes", &Robot::OpenBoxes);
     Do("roulette", &Robot::Train);
     Do("shop", &Robot::VisitShop);
+    LookAtNewCars();
     LevelUpCars();
     Do("dice", &Robot::RollDice);
     Do("hunts", &Robot::Hunt);
@@ -74,7 +78,9 @@ void Robot::Do(const char* source, void (Robot::*part)()) {
     OpenOwedBoxes();
     for (const auto& [what, amount] : count()) {
         const auto old = before.find(what);
-        _gains[source][what] += amount - (old == before.end() ? 0.0 : old->second);
+        const double gain = amount - (old == before.end() ? 0.0 : old->second);
+        _gains[source][what] += gain;
+        if (what == Engine::EnumText(CollectableType::Soft)) _past.Coins += std::max(gain, 0.0);
     }
 }
 
@@ -93,21 +99,27 @@ void Robot::TakeResearches() {
     IProgressService& progress = _world.Get<IProgressService>();
     const List<IUnlockable> taken = _world.Wait(progress.ListUnlockablesAsync());
     const int cups = Holds(CollectableType::Cups);
+    const std::size_t before = taken.size();
     for (const Shared<Rank>& rank : _world.Wait(progress.ListRanksAsync(false))) {
         if (rank->Cups > cups) continue;
         for (const Shared<Research>& research : rank->Researches) {
             if (std::ranges::any_of(taken, [&](const auto& item) { return item->ResearchId == research->Id; }))
                 continue;
             // A car may have come out of a box before.
-            if (research->Type == ResearchType::Car &&
-                std::ranges::none_of(_world.Player()->Cars,
-                                     [&](const auto& car) { return car->Id == research->SubjectValue; }))
+            const bool isCar = research->Type == ResearchType::Car;
+            const bool isOwned = isCar && std::ranges::any_of(_world.Player()->Cars, [&](const auto& car) {
+                                     return car->Id == research->SubjectValue;
+                                 });
+            if (isCar && !isOwned)
                 _world.Wait(_world.Get<ICarService>().AcquireAsync(research->SubjectValue));
             else
                 _world.Wait(progress.ResearchAsync(research->Id));
+            _past.CarStops += isCar;
+            _past.EmptyCarStops += isOwned;
             Did("research");
         }
     }
+    if (_world.Wait(progress.ListUnlockablesAsync()).size() > before) _past.Stops.push_back(_world.Age());
     _world.Wait(progress.UpdateMaxCupsAsync());
 }
 
@@ -186,17 +198,44 @@ void Robot::Train() {
     }
 }
 
-// Takes the free deal of the day, and buys cards when it has coins for much more.
+// Takes the free deal of the day, buys others with gems, and cards when it has coins for much more.
 void Robot::VisitShop() {
     if (_world.Player()->MaxCups < _world.Params().Values->Default->ShopUnlockCupsCount) return;
     IDailyService& deals = _world.Get<IDailyService>();
     for (const Shared<DailySocket>& deal : _world.Wait(deals.ListAsync())) {
         const bool isCheap =
-            deal->PriceType == PriceType::Soft && Holds(CollectableType::Soft) >= 10 * deal->PriceValue;
+            (deal->PriceType == PriceType::Soft && Holds(CollectableType::Soft) >= 10 * deal->PriceValue) ||
+            (deal->PriceType == PriceType::Hard && HasPlenty({CollectableType::Hard, deal->PriceValue}));
         if (deal->Acquired || (deal->PriceType != PriceType::None && !isCheap)) continue;
         _world.Wait(deals.ApplyAsync(deal));
         Did("deal of the day");
     }
+    BuyBoxes();
+}
+
+// The dearest one of the shop, as often as there are gems for two.
+void Robot::BuyBoxes() {
+    Collectable price;
+    std::string boxId;
+    for (const Shared<Lumo::Product>& product : _world.Params().Store->Products) {
+        if (!ProductExtensions::Has(*product, {TagType::Shop, TagType::Boxes})) continue;
+        const int gems = ProductExtensions::AsSubtract(*product).Collectables.Safe(CollectableType::Hard);
+        if (gems <= price.Amount) continue;
+        price = {CollectableType::Hard, gems};
+        boxId = ProductExtensions::AsSatchel(*product).Boxes.front();
+    }
+    while (!boxId.empty() && HasPlenty(price)) {
+        const Shared<Properties> player = _world.Player();
+        _world.Save(Properties::Builder(player)
+                        .Collectables(player->Collectables.Decrease(CompositeCollectable{price}))
+                        .OwedBox(Share(OwedBox{boxId, BoxSourceType::Store})));
+        Did("box for gems");
+    }
+}
+
+void Robot::LookAtNewCars() {
+    for (const std::string& car : std::vector<std::string>(_world.Player()->NewCars))
+        _world.Wait(_world.Get<ICarService>().MarkNotNewAsync(car));
 }
 
 // The best car of each surface goes first; others only when coins are plenty, or when the last level is a day ago.
@@ -265,9 +304,18 @@ Shared<RaceResult> Robot::Drive(Shared<Track> track, Shared<EventContext> event)
     _world.Wait(_world.Get<ICarService>().SelectAsync(car->Id));
     const auto base =
         Share(RaceBase{.Pilot = _world.Player()->Pilot, .Car = car, .Track = track, .EventContext = event});
-    const Shared<RaceResult> result = _world.Wait(_world.Get<IRaceService>().SimulateAsync(base));
+    const Shared<RaceResult> result = UseNitro(_world.Wait(_world.Get<IRaceService>().SimulateAsync(base)));
     _world.Pass(Duration::FromMinutes(RaceMinutes));
     return result;
+}
+
+Shared<RaceResult> Robot::UseNitro(Shared<RaceResult> planned) {
+    const int place = RaceResultExtensions::AsPlayerPlace(*planned);
+    if (place == 1 || _random.Unit() >= NitroGain) return planned;
+    List<RaceSubject> subjects = planned->Subjects;
+    std::swap(subjects[std::size_t(place) - 1], subjects[std::size_t(place) - 2]);
+    return _world.Wait(_world.Get<IRaceService>().AdjustAsync(
+        planned, {.Subjects = std::move(subjects), .PlaceOverride = place - 1, .HasNitro = true}));
 }
 
 void Robot::Compare(const RaceResult& race) {
@@ -285,6 +333,22 @@ void Robot::Compare(const RaceResult& race) {
     _rivals.Namesakes += most(names) > 1;
 }
 
+void Robot::Remember(const RaceResult& race, int place) {
+    const std::size_t month = std::size_t(_world.Age().TotalDays() / 30.0);
+    if (_past.Months.size() <= month) _past.Months.resize(month + 1);
+    ++_past.Months[month].first;
+    _past.Months[month].second += place == 1;
+
+    std::string surfaces;
+    for (const RawSurface& span : RawSurfaceExtensions::AsOrderedSurfaces(*race.Race->Track))
+        surfaces += Engine::Format("{0} {1:F2}, ", span.Type, span.EndsAt);
+    std::vector<std::string>& last = _roads[race.Race->Track->TrackId()];
+    ++_past.Races;
+    _past.KnownRoads += std::ranges::find(last, surfaces) != last.end();
+    last.push_back(surfaces);
+    if (last.size() > 3) last.erase(last.begin());
+}
+
 void Robot::Race() {
     const auto sockets = _world.Wait(_world.Get<IBoxesService>().ListSocketsAsync());
     if (std::ranges::none_of(sockets, [](const auto& socket) { return socket->Empty(); })) ++_diary.RacesWithoutBoxRoom;
@@ -293,7 +357,9 @@ void Robot::Race() {
     Compare(*result);
     ++_diary.Races;
     Did("race");
-    ++_diary.Places[std::size_t(RaceResultExtensions::AsPlayerPlace(*result))];
+    const int place = RaceResultExtensions::AsPlayerPlace(*result);
+    ++_diary.Places[std::size_t(place)];
+    Remember(*result, place);
     const auto [first, last] = std::ranges::minmax(
         result->Subjects | std::views::transform([](const auto& car) { return car->CheckPoints.back().Time; }));
     _diary.RaceSeconds += first;

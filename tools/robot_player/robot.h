@@ -3,7 +3,9 @@
 #include <array>
 #include <map>
 #include <string>
+#include <vector>
 
+#include "engine/core/random.h"
 #include "model/box_result.h"
 #include "model/event.h"
 #include "model/race.h"
@@ -52,9 +54,22 @@ struct Pace {
     int LongPauses = 0;  // of more than 30 hours
 };
 
-// Plays like somebody who likes the game: races with the best car, opens boxes, trains, levels up the cars that it
-// races with, takes part in events. Saves its gems for second tries at them, watches no advertisements, pays nothing
-// and never uses nitro.
+// What the figures of a long game are made of.
+struct History {
+    std::vector<std::pair<int, int>> Months;  // ordinary races, and how many of them were won
+    int Races = 0;
+    int KnownRoads = 0;                   // races whose track had the surfaces of one of its last three
+    std::vector<Engine::Duration> Stops;  // when stops of the road were taken
+    int CarStops = 0;
+    int EmptyCarStops = 0;  // whose car the player had already
+    int DiceGames = 0;
+    int DiceGamesWon = 0;  // to the last prize
+    double Coins = 0;      // earned
+};
+
+// Plays like somebody who likes the game: races with the best car and with nitro, opens boxes, trains, levels up the
+// cars that it races with, takes part in events, and buys with gems what they do for twice. Watches no advertisements
+// and pays nothing.
 class Robot {
 public:
     explicit Robot(RobotWorld& world) : _world(world) {}
@@ -67,6 +82,7 @@ public:
     using Gains = std::map<std::string, double>;
     const std::map<std::string, Gains>& GainsBySource() const { return _gains; }
     const std::map<std::string, Pace>& Paces() const { return _paces; }
+    const History& Past() const { return _past; }
     Diary TakeDiary() { return std::exchange(_diary, {}); }
     // The player's best car for the track and how strong both are, against what the track asks for.
     float Strength(const Models::Track& track, Models::Shared<Models::Car>* best = nullptr);
@@ -82,10 +98,14 @@ private:
     void Pay(Models::Shared<Models::BoxResult> result);
     void Train();
     void VisitShop();
+    void BuyBoxes();
+    void LookAtNewCars();
     void LevelUpCars();
 
     void Race();
     void Compare(const Models::RaceResult& race);
+    void Remember(const Models::RaceResult& race, int place);
+    Models::Shared<Models::RaceResult> UseNitro(Models::Shared<Models::RaceResult> planned);
     void RaceEvents();
     void RollDice();
     void Hunt();
@@ -103,7 +123,9 @@ private:
     std::map<std::string, Gains> _gains;
     std::map<std::string, Pace> _paces;
     std::map<std::string, EventRecord> _events;  // by template
-    std::array<int, 4> _homeRaces{};             // races by the home surface of the car
+    History _past;
+    std::map<std::string, std::vector<std::string>> _roads;  // surfaces of the last races, by track
+    Engine::Random _random;
 };
 
 }

@@ -3,7 +3,6 @@
 
 #include "boxes/boxes_service.h"
 #include "dice/dice_service.h"
-#include "engine/core/random.h"
 #include "events/events_service.h"
 #include "hunts/hunt_service.h"
 #include "model/dice.h"
@@ -86,10 +85,13 @@ void Robot::RollDice() {
     const auto sockets = _world.Wait(events.ListActiveAsync(true));
     const auto socket = *std::ranges::find(sockets, VisualType::Dice, [](const auto& one) { return one->VisualType; });
     const Shared<DiceIndex> board = _world.Player()->DiceIndex;
-    if (board && board->DiceSocketId != socket->Id) _world.Wait(service.ResetDiceProgressAsync());
+    if (board && board->DiceSocketId != socket->Id) {
+        ++_past.DiceGames;
+        _past.DiceGamesWon += Holds(CollectableType::Flags) >= _world.Params().Dices->Progress.back()->Flags;
+        _world.Wait(service.ResetDiceProgressAsync());
+    }
     _world.Wait(service.RefreshDicesAsync());
 
-    static Engine::Random generator(7);
     const auto isCar = [this](int number) {
         const int cell = DiceBoard(_world.Params().Dices, *_world.Player()).Move(number).Steps.back().Cell;
         return DiceTrack::Instance().Cells[std::size_t(cell)].Kind == DiceCellKind::Car;
@@ -99,14 +101,14 @@ void Robot::RollDice() {
         const auto toCar = std::ranges::find_if(numbers, isCar);
         const bool isMagic = toCar != numbers.end() && Holds(CollectableType::MagicDice) > 0;
         const auto move = _world.Wait(service.MoveAsync(isMagic ? DiceType::Magic : DiceType::Simple,
-                                                        isMagic ? *toCar : generator.Between(1, 7), socket->Id));
+                                                        isMagic ? *toCar : _random.Between(1, 7), socket->Id));
         if (!move) return;
         ++_diary.Throws;
         Did("dice");
         if (DiceTrack::Instance().Cells[std::size_t(move->Steps.back().Cell)].Kind != DiceCellKind::PitStop) continue;
         for (int left = _world.Params().Dices->Settings->PitStopRollsAmount; left > 0; --left) {
-            const int face = generator.Between(1, 7);
-            if (generator.Between(1, 7) != face) continue;
+            const int face = _random.Between(1, 7);
+            if (_random.Between(1, 7) != face) continue;
             _world.Wait(service.PayDoubleAsync(face));
             break;
         }
