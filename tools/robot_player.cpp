@@ -11,12 +11,12 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "base/buffered_storage_service_behaviour.h"
 #include "boxes/boxes_service.h"
 #include "data_rules/game_data.h"
 #include "engine/core/error.h"
 #include "engine/core/file.h"
 #include "engine/core/json.h"
-#include "framework/buffered_storage_service_behaviour.h"
 #include "garage/car_service.h"
 #include "model/box_result.h"
 #include "model/event.h"

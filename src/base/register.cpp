@@ -1,5 +1,6 @@
 #include "base/register.h"
 
+#include "base/buffered_storage_service_behaviour.h"
 #include "base/harbor_service.h"
 #include "base/local_user_service.h"
 #include "base/localization_json_service.h"
@@ -9,7 +10,6 @@
 #include "base/tavren_ui_service.h"
 #include "base/url_params_service.h"
 #include "framework/async_scenes_service.h"
-#include "framework/buffered_storage_service_behaviour.h"
 #include "framework/default_context.h"
 #include "framework/default_json_serialize_service.h"
 #include "framework/default_migrate_service.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/buffered_storage_service.h"
+#include "base/buffered_storage_service.h"
 #include "framework/scenes_service.h"
 
 namespace Tavren::Services {

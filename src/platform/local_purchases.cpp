@@ -1,6 +1,7 @@
 #include "platform/local_purchases.h"
 
 #include "engine/core/json.h"
+#include "engine/core/log.h"
 #include "engine/core/text.h"
 #include "engine/scene/world.h"
 #include "platform/build_settings.h"
@@ -27,9 +28,19 @@ RECORD(Account, "Platform.Account, Platform") {
 
 const std::string accountKey = "platform.purchases";
 
+std::optional<Account> Parse(const std::string& text) {
+    try {
+        return text.empty() ? Account{} : FromJson<Account>(text);
+    } catch (const Error& error) {
+        Log::Error("[Purchases]: The account can't be read. " + error.Message());
+        return std::nullopt;
+    }
+}
+
+// One that can't be read comes back as it was at an earlier start, or begins anew.
 Account ReadAccount() {
-    const std::string text = DevicePreferences().GetText(accountKey);
-    return text.empty() ? Account{} : FromJson<Account>(text);
+    if (const auto account = Parse(DevicePreferences().GetText(accountKey))) return *account;
+    return Parse(DevicePreferences().LastGood().Text(accountKey)).value_or(Account{});
 }
 
 void WriteAccount(const Account& account) {
@@ -80,7 +91,14 @@ void LocalPurchases::Fill(const std::vector<ProductDefinition>& products) {
 }
 
 void LocalPurchases::Buy(const std::string& productId) {
-    Later([this, productId] { Ask(productId); });
+    Later([this, productId] {
+        try {
+            Ask(productId);
+        } catch (const std::exception&) {
+            _isAsking = false;
+            Fail(productId, PurchaseFailure::Other, Describe(std::current_exception()).Message);
+        }
+    });
 }
 
 void LocalPurchases::Ask(const std::string& productId) {
@@ -117,10 +135,12 @@ void LocalPurchases::Pay(const std::string& productId) {
         account.Paid[productId] = NewGuid();
         WriteAccount(account);
         Later([this, productId] { Deliver(productId); });
-    } catch (const Error& error) {
+    } catch (const std::exception&) {
         // What isn't on the disk isn't paid, and mustn't get there with the next change.
         DevicePreferences().SetText(accountKey, ToJson(before));
-        Later([this, productId, message = error.Message()] { Fail(productId, PurchaseFailure::Other, message); });
+        Later([this, productId, message = Describe(std::current_exception()).Message] {
+            Fail(productId, PurchaseFailure::Other, message);
+        });
     }
 }
 

@@ -43,8 +43,8 @@ std::string Decode(std::string_view written) {
 }
 
 // Finds each entry for itself, whatever stands between them.
-std::map<std::string, Any> Salvage(std::string_view json) {
-    std::map<std::string, Any> entries;
+Preferences::Entries Salvage(std::string_view json) {
+    Preferences::Entries entries;
     for (std::size_t at = json.find('"'); at < json.size(); at = json.find('"', at)) {
         const std::size_t begin = at;
         at = EndOfText(json, at);
@@ -68,6 +68,27 @@ std::map<std::string, Any> Salvage(std::string_view json) {
     return entries;
 }
 
+// The checksum has the first line, where a file that is cut off still has it.
+std::string WithChecksum(const std::string& json) {
+    return Sha256(json) + '\n' + json;
+}
+
+Preferences::Contents Read(const std::filesystem::path& file) {
+    std::string text;
+    try {
+        text = ReadFile(file);
+        // Older versions wrote no checksum.
+        if (text.starts_with('{')) return {FromJson<Preferences::Entries>(text)};
+        std::string json = text.substr(text.find('\n') + 1);
+        const bool isSound = text == WithChecksum(json);
+        text = std::move(json);
+        if (isSound) return {FromJson<Preferences::Entries>(text)};
+    } catch (const std::exception& error) {
+        Log::Warning("[Preferences]: " + file.string() + " can't be read whole. " + error.what());
+    }
+    return {Salvage(text), false};
+}
+
 }
 
 // Outlives the preferences for as long as it writes.
@@ -78,7 +99,7 @@ struct Preferences::Writer {
     std::uint64_t Written = 0;
 
     void Write(const Entries& entries, std::uint64_t number) {
-        const std::string text = ToJson(entries);
+        const std::string text = WithChecksum(ToJson(entries));
         const std::lock_guard lock(Guard);
         if (number < Written) return;  // later entries are there already
         ReplaceFile(File, text);
@@ -86,40 +107,23 @@ struct Preferences::Writer {
     }
 };
 
-Preferences::Entries Preferences::Read(const std::filesystem::path& file) {
-    return FromJson<Entries>(ReadFile(file));
-}
-
 Preferences::Preferences(std::filesystem::path file) : _file(std::move(file)), _writer(std::make_shared<Writer>()) {
     _writer->File = _file;
     std::error_code error;
-    if (!std::filesystem::exists(_file, error) && !error) {
+    const bool isGone = !std::filesystem::exists(_file, error) && !error;
+    if (isGone && !std::filesystem::exists(GoodFile(), error)) return;
+    _now = isGone ? LastGood() : Read(_file);
+    if (isGone) {
         // Nothing here ever takes the file away.
-        if (!std::filesystem::exists(LastGood(), error)) return;
-        try {
-            _entries = Read(LastGood());
-            Log::Error("[Preferences]: " + _file.string() + " is gone. The last good file goes on.");
-        } catch (const Error&) {
-            // It is of no use either.
-        }
-        return;
-    }
-    try {
-        _entries = Read(_file);
-    } catch (const std::exception& reason) {
-        try {
-            _entries = Salvage(ReadFile(_file));
-            _entries.merge(Read(LastGood()));
-        } catch (const Error&) {
-            // There is no more to be had.
-        }
+        Log::Error("[Preferences]: " + _file.string() + " is gone. The last good file goes on.");
+    } else if (!_now.IsSound) {
+        _now.All.merge(LastGood().All);
         // It stays in its place until something whole replaces it.
         const std::filesystem::path aside =
             _file.string() + ".damaged-" + std::to_string(Clock::UtcNow().UnixMilliseconds());
         std::filesystem::copy_file(_file, aside, error);
         _isBlocked = bool(error);
-        Log::Error("[Preferences]: " + _file.string() + " can't be read whole (" + reason.what() + "). " +
-                   std::to_string(_entries.size()) + " entries go on. " +
+        Log::Error("[Preferences]: " + _file.string() + " is damaged. " +
                    (_isBlocked ? "It can't be kept: nothing will be saved." : "It is kept as " + aside.string()));
     }
 }
@@ -130,63 +134,59 @@ Preferences::~Preferences() {
     _writer->Written = UINT64_MAX;
 }
 
-std::string Preferences::GetText(const std::string& key, std::string fallback) const {
-    const auto entry = _entries.find(key);
-    return entry != _entries.end() && entry->second.Holds() == Any::Kind::Text ? entry->second.AsText() : fallback;
+std::string Preferences::Contents::Text(const std::string& key, std::string fallback) const {
+    const auto entry = All.find(key);
+    return entry != All.end() && entry->second.Holds() == Any::Kind::Text ? entry->second.AsText() : fallback;
 }
 
 int Preferences::GetInteger(const std::string& key, int fallback) const {
-    const auto entry = _entries.find(key);
-    return entry != _entries.end() && entry->second.Holds() == Any::Kind::Integer ? entry->second.AsInt() : fallback;
+    const auto entry = _now.All.find(key);
+    return entry != _now.All.end() && entry->second.Holds() == Any::Kind::Integer ? entry->second.AsInt() : fallback;
 }
 
 float Preferences::GetNumber(const std::string& key, float fallback) const {
-    const auto entry = _entries.find(key);
-    return entry != _entries.end() && entry->second.Holds() == Any::Kind::Real ? float(entry->second.AsReal())
+    const auto entry = _now.All.find(key);
+    return entry != _now.All.end() && entry->second.Holds() == Any::Kind::Real ? float(entry->second.AsReal())
                                                                                : fallback;
 }
 
 void Preferences::SetText(const std::string& key, std::string value) {
-    _entries[key] = Any(std::move(value));
+    _now.All[key] = Any(std::move(value));
 }
 void Preferences::SetInteger(const std::string& key, int value) {
-    _entries[key] = Any(value);
+    _now.All[key] = Any(value);
 }
 void Preferences::SetNumber(const std::string& key, float value) {
-    _entries[key] = Any(value);
+    _now.All[key] = Any(value);
 }
 void Preferences::Delete(const std::string& key) {
-    _entries.erase(key);
+    _now.All.erase(key);
 }
 
 void Preferences::Save() {
     if (_isBlocked) throw IoException(_file.string() + " is damaged and in the way.");
-    _writer->Write(_entries, ++_writer->Asked);
+    _writer->Write(_now.All, ++_writer->Asked);
+    _now.IsSound = true;
 }
 
 Task<> Preferences::SaveAsync() {
     if (_isBlocked) throw IoException(_file.string() + " is damaged and in the way.");
     return Workers::Run(
-        [writer = _writer, entries = _entries, number = ++_writer->Asked] { writer->Write(entries, number); });
+        [writer = _writer, entries = _now.All, number = ++_writer->Asked] { writer->Write(entries, number); });
 }
 
 Task<> Preferences::KeepAsGoodAsync() const {
     try {
-        co_await Workers::Run([file = LastGood(), entries = _entries] { ReplaceFile(file, ToJson(entries)); });
+        co_await Workers::Run(
+            [file = GoodFile(), entries = _now.All] { ReplaceFile(file, WithChecksum(ToJson(entries))); });
     } catch (const Error& error) {
         Log::Warning("[Preferences]: There is no new good file. " + error.Message());
     }
 }
 
-std::string Preferences::LastGoodText(const std::string& key) const {
-    try {
-        const Entries entries = Read(LastGood());
-        const auto entry = entries.find(key);
-        if (entry != entries.end() && entry->second.Holds() == Any::Kind::Text) return entry->second.AsText();
-    } catch (const Error&) {
-        // There is none.
-    }
-    return {};
+Preferences::Contents Preferences::LastGood() const {
+    std::error_code error;
+    return std::filesystem::exists(GoodFile(), error) ? Read(GoodFile()) : Contents{{}, false};
 }
 
 int BeginSession(Preferences& preferences) {

@@ -13,15 +13,26 @@ namespace Platform {
 // The device's store of small entries by name. Changes stay in memory until Save. Main thread only.
 class Preferences {
 public:
+    using Entries = std::map<std::string, Engine::Any>;
+
+    struct Contents {
+        Entries All;
+        bool IsSound = true;  // else the file was damaged: they may look whole and be others than were saved
+
+        std::string Text(const std::string& key, std::string fallback = {}) const;
+    };
+
     // Reads the file. A damaged one is kept under another name, and whatever is readable in it goes on: a text that
     // breaks off is kept as far as it goes, and entries that aren't found come from the last good file. So does
     // everything when the file itself is gone.
     explicit Preferences(std::filesystem::path file);
     ~Preferences();
 
-    bool Has(const std::string& key) const { return _entries.contains(key); }
+    bool Has(const std::string& key) const { return _now.All.contains(key); }
     // The fallback serves when there is no entry or one of another kind.
-    std::string GetText(const std::string& key, std::string fallback = {}) const;
+    std::string GetText(const std::string& key, std::string fallback = {}) const {
+        return _now.Text(key, std::move(fallback));
+    }
     int GetInteger(const std::string& key, int fallback = 0) const;
     float GetNumber(const std::string& key, float fallback = 0.0f) const;
     void SetText(const std::string& key, std::string value);
@@ -34,20 +45,21 @@ public:
     // The same without keeping the main thread waiting. What is saved later wins.
     Engine::Task<> SaveAsync();
 
-    // Keeps a copy of all entries as the last good file. For whoever has found theirs whole.
+    // Whether the file is.
+    bool IsSound() const { return _now.IsSound; }
+    // Keeps a copy of all entries as the last good file. For whoever has found theirs whole in a sound one.
     Engine::Task<> KeepAsGoodAsync() const;
-    // What the last good file has under the key.
-    std::string LastGoodText(const std::string& key) const;
+    Contents LastGood() const;
+    // Goes on with these alone.
+    void Replace(Entries entries) { _now.All = std::move(entries); }
 
 private:
-    using Entries = std::map<std::string, Engine::Any>;
     struct Writer;
 
-    std::filesystem::path LastGood() const { return _file.string() + ".good"; }
-    static Entries Read(const std::filesystem::path& file);
+    std::filesystem::path GoodFile() const { return _file.string() + ".good"; }
 
     std::filesystem::path _file;
-    Entries _entries;
+    Contents _now;
     std::shared_ptr<Writer> _writer;
     bool _isBlocked = false;  // there is no copy of the damaged file, so it stays
 };

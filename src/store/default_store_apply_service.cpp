@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "base/buffered_storage_service.h"
 #include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
 #include "common/collectables_service.h"
 #include "engine/scene/world.h"
 #include "framework/ads_service.h"
-#include "framework/buffered_storage_service.h"
 #include "framework/logger_service.h"
 #include "framework/store_service.h"
 #include "model/ads.h"

@@ -1,10 +1,10 @@
 #include "store/register.h"
 
+#include "base/buffered_storage_service.h"
 #include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
 #include "common/collectables_service.h"
 #include "engine/core/container.h"
-#include "framework/buffered_storage_service.h"
 #include "framework/framework_services.h"
 #include "framework/ui_service.h"
 #include "garage/car_service.h"

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "base/buffered_storage_service_behaviour.h"
 #include "engine/core/json.h"
 #include "engine/core/worker.h"
 #include "events/events_service.h"
-#include "framework/buffered_storage_service_behaviour.h"
 #include "framework/params_service.h"
 #include "framework/user_service.h"
 #include "hunts/hunt_service.h"

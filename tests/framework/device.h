@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/buffered_storage_service_behaviour.h"
+#include "base/buffered_storage_service_behaviour.h"
 #include "platform/device_preferences.h"
 #include "support/test_world.h"
 

@@ -130,25 +130,90 @@ TEST(Storage, KeepsTheFirstDamagedDocument) {
     EXPECT_EQ(Platform::DevicePreferences().GetText(Device::Storage::DamagedKey), first);
 }
 
-// One byte of the file around the document once made a new player of an old one.
-TEST(Storage, SurvivesDamageToTheFileAroundIt) {
-    Device device;
-    device.SetDocument(StoredPlayer());
-    device.Restart();
-    Workers::Drain();
-    const std::filesystem::path file = device.World.PersistentData() / "preferences.json";
-    const std::string good = ReadFile(file);
-    const auto cars = [&](const std::string& damaged) {
-        ReplaceFile(file, damaged);
-        device.Restart();
-        return PlayerIn(device) ? PlayerIn(device)->Cars.size() : 0;
-    };
-    EXPECT_EQ(cars(good.substr(0, good.size() - 1)), 2u);
-    EXPECT_EQ(cars(good.substr(0, good.find("selectedCarId"))), 2u);
-    // Nothing of the player is left, so the last good file is read.
-    EXPECT_EQ(cars(good.substr(0, good.find("lumo.user.local"))), 2u);
-    EXPECT_EQ(cars(std::string(good.size(), '\0')), 2u);
-    EXPECT_EQ(cars(""), 2u);
+// A player of thirty days after his second sitting, at whose beginning the game has made its copy.
+class DamagedFile : public testing::Test {
+protected:
+    Device Player;
+    const std::filesystem::path File = Player.World.PersistentData() / "preferences.json";
+    const std::filesystem::path Copy = Player.World.PersistentData() / "preferences.json.good";
+    std::string First, Second;  // how the sittings have ended
+    std::string Good, GoodCopy;
+
+    void SetUp() override {
+        Player.SetDocument(ReadFile("tests/support/thirty_days.json"));
+        Player.Restart();
+        First = Play(1);
+        Player.Restart();
+        Second = Play(2);
+        Workers::Drain();
+        Good = ReadFile(File);
+        GoodCopy = ReadFile(Copy);
+    }
+    std::string Play(int sitting) {
+        Player.Store->SetAsync("sitting", sitting).Result();
+        Platform::DevicePreferences().SetInteger("paid", sitting);
+        return Leave();
+    }
+    // What is stored of the game, and with it what the shop knows.
+    std::string Leave() {
+        Player.Store->Persist();
+        return std::to_string(Platform::DevicePreferences().GetInteger("paid")) + Device::Document();
+    }
+    std::string Begin(const std::string& file, const std::string& copy) {
+        Workers::Drain();
+        std::filesystem::remove(Copy);
+        if (!copy.empty()) ReplaceFile(Copy, copy);
+        ReplaceFile(File, file);
+        Player.Restart();
+        return Leave();
+    }
+    std::size_t CarsAfter(const std::string& file, const std::string& copy) {
+        Begin(file, copy);
+        const Shared<Properties> player = PlayerIn(Player);
+        return player ? player->Cars.size() : 0;
+    }
+    // Calls it with the file after one flipped bit, cut off, and with a block of zeros, each at several places.
+    static void Damage(const std::string& whole, const std::function<void(const std::string&)>& use) {
+        constexpr std::size_t places = 12;
+        for (std::size_t i = 0; i < places; ++i) {
+            const std::size_t at = i * whole.size() / places;
+            SCOPED_TRACE(std::to_string(at) + ": " + whole.substr(at, 20));
+            std::string damaged = whole;
+            damaged[at] = char(damaged[at] ^ (1 << i % 8));
+            use(damaged);
+            use(whole.substr(0, at));
+            damaged = whole;
+            std::fill_n(damaged.begin() + std::ptrdiff_t(at), std::min<std::size_t>(512, whole.size() - at), '\0');
+            use(damaged);
+        }
+    }
+};
+
+TEST_F(DamagedFile, CostsTheLastSittingAtMost) {
+    EXPECT_TRUE(Begin(Good, GoodCopy) == Second);
+    Damage(Good, [&](const std::string& damaged) { EXPECT_TRUE(Begin(damaged, GoodCopy) == First); });
+    // Nobody needs the copy.
+    Damage(GoodCopy, [&](const std::string& damaged) { EXPECT_TRUE(Begin(Good, damaged) == Second); });
+}
+
+TEST_F(DamagedFile, LeavesWhatCanBeReadWhenTheCopyIsOfNoUse) {
+    const std::string half = Good.substr(0, Good.size() / 2);
+    EXPECT_EQ(CarsAfter(half, ""), 20u);
+    EXPECT_EQ(CarsAfter(half, GoodCopy.substr(0, GoodCopy.size() / 2)), 20u);
+    EXPECT_EQ(CarsAfter("", GoodCopy.substr(0, GoodCopy.size() / 2)), 20u);
+}
+
+// A sound file can hold what is no player, and one of an older version has no checksum.
+TEST_F(DamagedFile, IsAlsoOneWithoutAPlayerInHisPlace) {
+    const std::string json = Good.substr(Good.find('\n') + 1);
+    EXPECT_TRUE(Begin(json, GoodCopy) == Second);
+    for (const char* tag : {"$dype", "$type"}) {
+        const std::string type = R"(\"$type\":\"Lumo.User.LocalUser, Lumo.User\")";
+        const std::string other = std::string("\\\"") + tag + R"(\":\"Tavren.Models.Engine.Car, Tavren.Models\")";
+        ASSERT_NE(json.find(type), std::string::npos);
+        EXPECT_TRUE(Begin(Replace(json, type, other), GoodCopy) == First);
+        EXPECT_EQ(CarsAfter(Replace(json, type, other), ""), 0u);
+    }
 }
 
 TEST(Storage, IsWrittenSoonAfterAChange) {

@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/file.h"
+#include "engine/core/worker.h"
 #include "engine/input/input.h"
 #include "platform/analytics_client.h"
+#include "platform/device_preferences.h"
 #include "platform/local_publisher_sdk.h"
 #include "platform/local_purchases.h"
 #include "platform/runtime_tools.h"
@@ -199,6 +201,37 @@ TEST(Purchases, AreDeliveredUntilTheyAreConfirmed) {
     EXPECT_THAT(buyer.Heard, ElementsAre("noAds1 AlreadyOwned"));
     shop->Buy("gems4");  // and the game ends with the question on the screen
     world.Frames(2);
+}
+
+TEST(Purchases, GoOnWhenTheAccountIsDamaged) {
+    LocalPurchases shop(ReadPriceList("assets/settings/prices.json"));  // outlives the world, as in the game
+    Buyer buyer;
+    buyer.Shop = &shop;
+    TestWorld world({.HasPicture = true});
+    Player player(world);
+    Preferences& preferences = DevicePreferences();
+    const auto damage = [&] { preferences.SetText("platform.purchases", R"({"paid":{"gems)"); };
+    const auto buy = [&] {
+        shop.Buy("gems4");
+        world.Seconds(0.25);
+        player.Tap("_acceptButton");
+        world.Frames(2);
+    };
+    damage();
+    shop.Initialize(buyer, {{"gems4"}});
+    world.Frames(2);
+    buyer.Confirms = false;
+    buy();
+    EXPECT_THAT(buyer.Heard, ElementsAre("ready", "gems4 $19.99"));
+
+    // What was paid before the last start is still delivered.
+    Start(preferences.KeepAsGoodAsync());
+    Workers::Drain();
+    damage();
+    buyer.Heard.clear();
+    shop.Initialize(buyer, {{"gems4"}});
+    world.Frames(2);
+    EXPECT_THAT(buyer.Heard, ElementsAre("ready", "gems4 $19.99"));
 }
 
 TEST(RuntimeTools, AreSwitchedFromCode) {

@@ -4,8 +4,6 @@
 #include <nlohmann/json.hpp>
 
 #include "common/tabs_service.h"
-#include "engine/core/file.h"
-#include "framework/buffered_storage_service.h"
 #include "framework/params_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
@@ -56,11 +54,10 @@ protected:
     }
     // As after a minute with another window: what the game keeps then.
     std::string EndGame() {
-        Game->Get<Tavren::Services::IBufferedStorageService>().Persist();
-        const std::string file = ReadFile(Game->World.PersistentData() / "preferences.json");
+        const std::string stored = Game->Leave();
         Preview = nullptr;
         Game.reset();
-        return nlohmann::json::parse(file)["lumo.storage.buffered"];
+        return stored;
     }
 
     Properties::Builder Me() { return Properties::Builder(Game->Me()); }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/buffered_storage_service.h"
+#include "base/buffered_storage_service.h"
 #include "framework/ephemeral_storage_service.h"
 #include "framework/single_instance.h"
 
@@ -14,7 +14,7 @@ class BufferedStorageService final : public Engine::Behaviour,
                                      public Lumo::SingleInstance<BufferedStorageService> {
 public:
     static constexpr const char* ContentKey = "lumo.storage.buffered";
-    // The first document that couldn't be read whole. What was readable in it goes on.
+    // The first document that couldn't be read whole.
     static constexpr const char* DamagedKey = "lumo.storage.buffered.damaged";
 
     static constexpr double WriteDelay = 1.0;  // seconds after a change
@@ -33,7 +33,6 @@ private:
     void OnQuit() override { Persist(); }
     void WriteLater();
     Engine::Task<> WriteAsync();
-    static Values LastGoodValues();
 
     int _writes = 0;
     bool _isWriteDue = false;

@@ -1,0 +1,162 @@
+#include "base/buffered_storage_service_behaviour.h"
+
+#include "base/local_user_service.h"
+#include "engine/core/json.h"
+#include "engine/core/log.h"
+#include "engine/core/worker.h"
+#include "engine/scene/world.h"
+#include "model/properties.h"
+#include "platform/device_preferences.h"
+
+namespace Tavren::Services {
+
+BEHAVIOUR(BufferedStorageService)
+
+namespace {
+
+using Values = std::map<std::string, Engine::Any>;
+
+std::string ToText(const Values& values) {
+    return Engine::ToJson(values, Engine::JsonProfile::Document);
+}
+
+void Report(std::string_view what) {
+    const Engine::ErrorText error = Engine::Describe(std::current_exception());
+    Engine::Log::Warning("[BufferedStorageService]: " + std::string(what) + " " + error.Message);
+    Engine::Log::Write(Engine::LogType::Exception, "[" + error.Kind + "]: " + error.Message);
+}
+
+// Raises an invalid cast for an entry that is something else.
+bool HasPlayer(const Values& values) {
+    const auto entry = values.find(Lumo::LocalUserService::LocalUserKey);
+    const auto user = entry == values.end() ? nullptr : entry->second.AsRecord<Lumo::LocalUser>();
+    return user && user->Properties<Models::Properties>();
+}
+
+// Nothing when a part of it can't be read.
+std::optional<Values> ReadWhole(const std::string& document) {
+    try {
+        Values values;
+        if (!document.empty()) values = Engine::FromJson<Values>(document, Engine::JsonProfile::Document);
+        HasPlayer(values);
+        return values;
+    } catch (const std::exception&) {
+        Report("Failed to inflate storage.");
+        return std::nullopt;
+    }
+}
+
+Values Salvage(const std::string& document) {
+    Values values;
+    if (document.empty()) return values;
+    for (const std::string& loss :
+         Engine::SalvageJson(Engine::ValueTypeOf<Values>(), &values, document, Engine::JsonProfile::Document))
+        Engine::Log::Warning("[BufferedStorageService]: Lost. " + loss);
+    try {
+        HasPlayer(values);
+    } catch (const Engine::InvalidCastException&) {
+        values.erase(Lumo::LocalUserService::LocalUserKey);
+    }
+    return values;
+}
+
+// What is left of the one that has more, and from the other what is gone there altogether.
+Values Salvage(const std::string& document, const std::string& earlier) {
+    Values values = Salvage(document);
+    Values others = Salvage(earlier);
+    if (ToText(others).size() > ToText(values).size()) std::swap(values, others);
+    values.merge(others);
+    return values;
+}
+
+}
+
+void BufferedStorageService::OnWake() {
+    if (Claim(*this)) Inflate();
+}
+
+void BufferedStorageService::OnPause(bool isPaused) {
+    if (isPaused) Persist();
+}
+
+// A phone pauses then; a desktop lets the game go on behind other windows, perhaps until somebody pulls the plug.
+void BufferedStorageService::OnFocus(bool hasFocus) {
+    if (!hasFocus) Persist();
+}
+
+Engine::Task<> BufferedStorageService::StoreAsync(std::string key, Engine::Any value) {
+    WriteLater();
+    return EphemeralStorageService::StoreAsync(std::move(key), std::move(value));
+}
+
+Engine::Task<> BufferedStorageService::DeleteAsync(std::string key) {
+    WriteLater();
+    return EphemeralStorageService::DeleteAsync(std::move(key));
+}
+
+// Changes that come meanwhile are written with the first one.
+void BufferedStorageService::WriteLater() {
+    if (std::exchange(_isWriteDue, true)) return;
+    Engine::After(
+        WriteDelay,
+        [this] {
+            _isWriteDue = false;
+            Engine::Start(WriteAsync());
+        },
+        Engine::TimerClock::Unscaled)
+        .Until(Life());
+}
+
+// Costs the main thread next to nothing: records never change, so a worker can write them.
+Engine::Task<> BufferedStorageService::WriteAsync() {
+    const int write = ++_writes;
+    try {
+        std::string document = co_await Engine::Workers::Run([values = _values] { return ToText(values); });
+        // What has been written meanwhile is later.
+        if (!IsAlive() || write != _writes) co_return;
+        Platform::Preferences& preferences = Platform::DevicePreferences();
+        preferences.SetText(ContentKey, std::move(document));
+        co_await preferences.SaveAsync();
+    } catch (const std::exception&) {
+        Report("Failed to persist storage.");
+    }
+}
+
+bool BufferedStorageService::Persist() {
+    ++_writes;
+    try {
+        Platform::Preferences& preferences = Platform::DevicePreferences();
+        preferences.SetText(ContentKey, ToText(_values));
+        preferences.Save();
+        return true;
+    } catch (const std::exception&) {
+        Report("Failed to persist storage.");
+        return false;
+    }
+}
+
+// The file; or all that the last good one has, so that player and purchases are of the same moment; or what is left.
+void BufferedStorageService::Inflate() {
+    Platform::Preferences& preferences = Platform::DevicePreferences();
+    const std::string document = preferences.GetText(ContentKey);
+    if (std::optional<Values> whole = preferences.IsSound() ? ReadWhole(document) : std::nullopt) {
+        _values = std::move(*whole);
+        if (HasPlayer(_values)) Engine::Start(preferences.KeepAsGoodAsync());
+        return;
+    }
+    const bool isKept = !preferences.IsSound() || preferences.Has(DamagedKey);
+    Platform::Preferences::Contents good = preferences.LastGood();
+    const std::string earlier = good.Text(ContentKey);
+    std::optional<Values> whole = good.IsSound ? ReadWhole(earlier) : std::nullopt;
+    if (whole && HasPlayer(*whole)) {
+        _values = std::move(*whole);
+        preferences.Replace(std::move(good.All));
+        Engine::Log::Warning("[BufferedStorageService]: The game goes on as it was at an earlier start.");
+    } else {
+        _values = Salvage(document, earlier);
+        preferences.SetText(ContentKey, ToText(_values));
+    }
+    if (!isKept) preferences.SetText(DamagedKey, document);
+}
+
+}
