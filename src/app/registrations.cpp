@@ -81,7 +81,7 @@ void RegisterServices(Engine::Container& container) {
                          LocalizationJsonService, LocalSettingsService, LocalUserService, LocalActivityService,
                          UrlParamsService<Models::ParamsWrapper>, ClockMendingService, DefaultUserBootstrapService,
                          FeelHapticService, LazyStoreService, AmplitudeAnalyticsService, DefaultMigrateService,
-                         DefaultBoxesUiService, DefaultTracksService>();
+                         DefaultTracksService>();
 }
 
 }

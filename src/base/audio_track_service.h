@@ -68,6 +68,12 @@ struct IAudioTrackService {
     virtual ~IAudioTrackService() = default;
     // The clip named like the track; null when there is none.
     virtual Engine::Task<Lumo::AudioClipPtr> LoadClipAsync(AudioTrackType type) = 0;
+
+    // IAudioService's calls for clips, by name.
+    virtual void Play(AudioTrackType type, float volume = 1.0f) = 0;
+    virtual void Loop(AudioTrackType type, float volume = 1.0f) = 0;
+    virtual void Stop(AudioTrackType type) = 0;
+    virtual bool Active(AudioTrackType type) const = 0;
 };
 
 // The race scene's own sounds: engines, tyres, crowd.

@@ -9,6 +9,8 @@ namespace Tavren::Services {
 BEHAVIOUR(TavrenAudioTrackService)
 BEHAVIOUR(TapSoundBehaviour)
 
+using Lumo::MonoAudioBehaviour;
+
 namespace {
 // The engine keeps its clips as long as the world lives.
 Lumo::AudioClipPtr ClipOf(AudioTrackType type) {
@@ -21,9 +23,26 @@ Engine::Task<Lumo::AudioClipPtr> TavrenAudioTrackService::LoadClipAsync(AudioTra
     co_return ClipOf(type);
 }
 
+void TavrenAudioTrackService::Play(AudioTrackType type, float volume) {
+    if (auto* audio = MonoAudioBehaviour::Instance()) audio->Play(ClipOf(type), volume, {});
+}
+
+void TavrenAudioTrackService::Loop(AudioTrackType type, float volume) {
+    if (auto* audio = MonoAudioBehaviour::Instance()) audio->Loop(ClipOf(type), volume);
+}
+
+void TavrenAudioTrackService::Stop(AudioTrackType type) {
+    if (auto* audio = MonoAudioBehaviour::Instance()) audio->Stop(ClipOf(type));
+}
+
+bool TavrenAudioTrackService::Active(AudioTrackType type) const {
+    const auto* audio = MonoAudioBehaviour::Instance();
+    return audio && audio->Active(ClipOf(type));
+}
+
 void TapSoundBehaviour::OnWake() {
     Engine::Button::TapListener().Subscribe(*this, [] {
-        if (auto* audio = Lumo::MonoAudioBehaviour::Instance()) audio->Play(ClipOf(AudioTrackType::Tap1), 1.0f, {});
+        if (auto* tracks = TavrenAudioTrackService::Instance()) tracks->Play(AudioTrackType::Tap1, 1.0f);
     });
 }
 

@@ -11,6 +11,10 @@ class TavrenAudioTrackService final : public Engine::Behaviour,
                                       public Lumo::SingleInstance<TavrenAudioTrackService> {
 public:
     Engine::Task<Lumo::AudioClipPtr> LoadClipAsync(AudioTrackType type) override;
+    void Play(AudioTrackType type, float volume) override;
+    void Loop(AudioTrackType type, float volume) override;
+    void Stop(AudioTrackType type) override;
+    bool Active(AudioTrackType type) const override;
 
 private:
     void OnWake() override { Claim(*this); }

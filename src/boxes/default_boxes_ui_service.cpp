@@ -1,6 +1,7 @@
 #include "boxes/default_boxes_ui_service.h"
 
 #include <algorithm>
+#include "base/audio_track_service.h"
 
 #include "boxes/boxes_service.h"
 #include "boxes/screens/box_result_overlay.h"
@@ -49,16 +50,6 @@ DefaultBoxesUiService::DefaultBoxesUiService(Lumo::IContext& context, IBoxesServ
       _pilotService(pilotService),
       _audioTrackService(audioTrackService),
       _analyticsService(analyticsService) {}
-
-Task<> DefaultBoxesUiService::InitializeAsync() {
-    if (_isInitialized) co_return;
-    _congratsTrack = co_await _audioTrackService.LoadClipAsync(AudioTrackType::Congrats);
-    _boxAppearTrack = co_await _audioTrackService.LoadClipAsync(AudioTrackType::BoxAppear);
-    _boxIdleTrack = co_await _audioTrackService.LoadClipAsync(AudioTrackType::BoxIdle);
-    _boxOpenTrack = co_await _audioTrackService.LoadClipAsync(AudioTrackType::BoxOpen);
-    _boxResultTrack = co_await _audioTrackService.LoadClipAsync(AudioTrackType::BoxResultCard);
-    _isInitialized = true;
-}
 
 // ---- One box, several, those that are owed. What has become of the pilot is shown once, behind the last.
 
@@ -146,7 +137,7 @@ Task<> DefaultBoxesUiService::ShowAsync(Shared<BoxResultContext> context, Lumo::
         }
     }
 
-    _context.Audio().Play(_boxAppearTrack, 1.0f);
+    _audioTrackService.Play(AudioTrackType::BoxAppear);
     const auto screen = co_await _context.Ui().OpenOverlayAsync<BoxResultOverlay>(context, openType);
     opening->Screen = screen;
     screen->Initialize({result.Collectables.begin(), result.Collectables.end()}, opening->CarSteps,
@@ -159,13 +150,13 @@ Task<> DefaultBoxesUiService::ShowAsync(Shared<BoxResultContext> context, Lumo::
 }
 
 void DefaultBoxesUiService::Subscribe(const OpeningPtr& opening, BoxResultOverlay& screen) {
-    const auto sound = [&](Engine::Stream<Engine::Unit>& signal, const Lumo::AudioClipPtr& track) {
-        signal.Subscribe(screen, [this, track] { _context.Audio().Play(track, 1.0f); });
+    const auto sound = [&](Engine::Stream<Engine::Unit>& signal, AudioTrackType track) {
+        signal.Subscribe(screen, [this, track] { _audioTrackService.Play(track); });
     };
-    sound(screen.BoxAppearedListener(), _boxIdleTrack);
-    sound(screen.BoxOpenListener(), _boxOpenTrack);
-    sound(screen.BoxStepAppearingListener(), _boxResultTrack);
-    sound(screen.NewCarStepListener(), _congratsTrack);
+    sound(screen.BoxAppearedListener(), AudioTrackType::BoxIdle);
+    sound(screen.BoxOpenListener(), AudioTrackType::BoxOpen);
+    sound(screen.BoxStepAppearingListener(), AudioTrackType::BoxResultCard);
+    sound(screen.NewCarStepListener(), AudioTrackType::Congrats);
     screen.BoxOpenListener().Subscribe(screen, [this] { _context.Haptic().Vibrate(Lumo::DefaultCollapseClip()); });
     screen.BoxStepAppearingListener().Subscribe(screen, [this] { _context.Haptic().Vibrate(Lumo::DefaultTapClip()); });
 

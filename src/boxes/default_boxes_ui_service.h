@@ -2,8 +2,6 @@
 
 #include "boxes/boxes_ui_service.h"
 #include "engine/core/latch.h"
-#include "framework/audio_service.h"
-#include "framework/bootstrap_service.h"
 
 namespace Lumo {
 class IAnalyticsService;
@@ -24,7 +22,7 @@ struct IPilotService;
 //
 // An opening keeps what it needs to itself: another one may run on top of it, when the player buys a box with the gems
 // for the bonus.
-class DefaultBoxesUiService final : public IBoxesUiService, public Lumo::IBootstrapService {
+class DefaultBoxesUiService final : public IBoxesUiService {
 public:
     DefaultBoxesUiService(Lumo::IContext& context, IBoxesService& boxesService, IPilotService& pilotService,
                           IAudioTrackService& audioTrackService, Lumo::IAnalyticsService& analyticsService);
@@ -33,10 +31,6 @@ public:
     Engine::Task<> OpenAsync(Models::Shared<Models::BoxResultContext> context, Lumo::OpenType openType) override;
     Engine::Task<> OpenOwedAsync(Lumo::OpenType openType) override;
     Engine::Task<> ResumeAsync() override;
-
-    Engine::Task<> InitializeAsync() override;
-    bool Initialized() const override { return _isInitialized; }
-    int Level() const override { return int(Lumo::InitializeLevelType::User); }
 
 private:
     struct Opening;
@@ -62,14 +56,8 @@ private:
     IPilotService& _pilotService;
     IAudioTrackService& _audioTrackService;
     Lumo::IAnalyticsService& _analyticsService;
-    bool _isInitialized = false;
     Engine::Once _resumed;
     int _openings = 0;  // that run now
-    Lumo::AudioClipPtr _congratsTrack;
-    Lumo::AudioClipPtr _boxAppearTrack;
-    Lumo::AudioClipPtr _boxIdleTrack;
-    Lumo::AudioClipPtr _boxOpenTrack;
-    Lumo::AudioClipPtr _boxResultTrack;
 };
 
 }

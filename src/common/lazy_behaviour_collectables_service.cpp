@@ -9,9 +9,8 @@ namespace Tavren::Services {
 using namespace Models;
 
 LazyBehaviourCollectablesService::LazyBehaviourCollectablesService(Lumo::IUserService& userService,
-                                                                   IAudioTrackService& audioTrackService,
-                                                                   Lumo::IAudioService& audioService)
-    : _userService(userService), _audioTrackService(audioTrackService), _audioService(audioService) {
+                                                                   IAudioTrackService& audioTrackService)
+    : _userService(userService), _audioTrackService(audioTrackService) {
     _updates = userService.UpdateListener().Subscribe([this] { Refresh(); });
 }
 
@@ -41,15 +40,10 @@ Engine::Task<> LazyBehaviourCollectablesService::AppendAsync(CompositeCollectabl
     return {};
 }
 
-Engine::Task<> LazyBehaviourCollectablesService::PlaySubtractAsync() {
-    if (!_subtractClip) _subtractClip = co_await _audioTrackService.LoadClipAsync(AudioTrackType::CollectableSubtract1);
-    if (_subtractClip) _audioService.Play(_subtractClip, 1.0f);
-}
-
 Engine::Task<> LazyBehaviourCollectablesService::SubtractAsync(CompositeCollectable cost) {
     const Engine::Ref<ICollectablesView> view = FindView();
     if (!view) co_return;
-    co_await PlaySubtractAsync();
+    _audioTrackService.Play(AudioTrackType::CollectableSubtract1);
     for (const Collectable& one : cost)
         if (one.Amount != 0) view->Subtract(one.Type, one.Amount);
 }
@@ -57,7 +51,7 @@ Engine::Task<> LazyBehaviourCollectablesService::SubtractAsync(CompositeCollecta
 Engine::Task<> LazyBehaviourCollectablesService::SubtractAsync(CompositeCollectable cost, Engine::Vector3 target) {
     const Engine::Ref<ICollectablesView> view = FindView();
     if (!view) co_return;
-    co_await PlaySubtractAsync();
+    _audioTrackService.Play(AudioTrackType::CollectableSubtract1);
     for (const Collectable& one : cost)
         if (one.Amount != 0) co_await view->SubtractAsync(one.Type, target);
 }

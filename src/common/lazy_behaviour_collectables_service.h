@@ -17,8 +17,7 @@ class LazyBehaviourCollectablesService final : public ICollectablesService {
 public:
     static constexpr std::string_view ViewTag = "Collectables";
 
-    LazyBehaviourCollectablesService(Lumo::IUserService& userService, IAudioTrackService& audioTrackService,
-                                     Lumo::IAudioService& audioService);
+    LazyBehaviourCollectablesService(Lumo::IUserService& userService, IAudioTrackService& audioTrackService);
     ~LazyBehaviourCollectablesService() override { _updates.Dispose(); }
 
     Engine::Task<> RefreshAsync() override;
@@ -29,12 +28,9 @@ public:
 private:
     static Engine::Ref<ICollectablesView> FindView();
     void Refresh();
-    Engine::Task<> PlaySubtractAsync();
 
     Lumo::IUserService& _userService;
     IAudioTrackService& _audioTrackService;
-    Lumo::IAudioService& _audioService;
-    Lumo::AudioClipPtr _subtractClip;
     Engine::Subscription _updates;
 };
 

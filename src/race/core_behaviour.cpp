@@ -56,7 +56,6 @@ CoreBehaviour::CoreBehaviour() = default;
 CoreBehaviour::~CoreBehaviour() = default;
 
 void CoreBehaviour::OnInjectComplete() {
-    Run(LoadClipsAsync());
     _pauseButton->ClickListener().Subscribe(*this, [this] { Run(OnPauseButtonClick()); });
     _opponentInfoButton->ClickListener().Subscribe(*this, &CoreBehaviour::OnEnableOpponentInfoClick);
     Engine::Input::KeyListener().Subscribe(*this, [this](Engine::Key key) {
@@ -86,12 +85,6 @@ void CoreBehaviour::OnInjectComplete() {
     race.DefaultRoadBuilderService = &*_roadBuilderService;
     race.DefaultLoggerService = &Context().Logger();
     Engine::Every(NitroLoopDelay, [this] { OnNitroLoopInterval(); }, false, Engine::TimerClock::Unscaled).Until(*this);
-}
-
-Task<> CoreBehaviour::LoadClipsAsync() {
-    _nitroStartClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::NitroStart);
-    _nitroStopClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::NitroStop);
-    _nitroLoopClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::NitroLoop);
 }
 
 int CoreBehaviour::RaceIndex() const {
@@ -254,19 +247,18 @@ Task<> CoreBehaviour::OnNitroStateChanged(bool isActive) {
     _isNitroActive = isActive;
     _hasNitro = _hasNitro || isActive;
     _uiBehaviour->RenderNitroPress(isActive);
-    Lumo::IAudioService& audio = Context().Audio();
     if (isActive) {
         _lastNitroStart = Engine::Time::Game();
         _raceManager->StartPlayerNitro(_lastContext->UltraNitroEnabled);
-        audio.Play(_nitroStartClip, NitroStartVolume);
+        _audioTrackService->Play(AudioTrackType::NitroStart, NitroStartVolume);
         co_await Engine::Delay(NitroLoopStart);
-        if (_isNitroActive) audio.Loop(_nitroLoopClip, NitroLoopVolume);
+        if (_isNitroActive) _audioTrackService->Loop(AudioTrackType::NitroLoop, NitroLoopVolume);
     } else {
         _useNitroTime += float(Engine::Time::Game() - _lastNitroStart);
         _raceManager->StopPlayerNitro();
-        audio.Stop(_nitroStartClip);
-        audio.Stop(_nitroLoopClip);
-        audio.Play(_nitroStopClip, NitroStopVolume);
+        _audioTrackService->Stop(AudioTrackType::NitroStart);
+        _audioTrackService->Stop(AudioTrackType::NitroLoop);
+        _audioTrackService->Play(AudioTrackType::NitroStop, NitroStopVolume);
     }
 }
 
@@ -298,7 +290,7 @@ Task<> CoreBehaviour::RunAsync(Task<> flow) {
 Task<> CoreBehaviour::LeaveAsync(TabType tab, RaceResultPtr result) {
     if (!_leaving.Begin()) co_return;
     const Engine::ScopeGuard left([this] { SetTimeScale(1.0f); });
-    Context().Audio().Stop(_nitroLoopClip);  // it would go on in the hub
+    _audioTrackService->Stop(AudioTrackType::NitroLoop);  // it would go on in the hub
     const Task<> closing = Context().Ui().CloseAsync();
     co_await closing.Settled();
     if (closing.Status() == Engine::TaskStatus::Failed) Engine::ReportUnhandled(closing.Failure());

@@ -2,7 +2,6 @@
 
 #include "engine/core/latch.h"
 #include "engine/ui/control.h"
-#include "framework/audio_service.h"
 #include "framework/inject_context_behaviour.h"
 #include "framework/scenes_service.h"
 #include "model/race.h"
@@ -45,7 +44,6 @@ private:
     using RaceResultPtr = Models::Shared<Models::RaceResult>;
 
     void OnInjectComplete() override;
-    Engine::Task<> LoadClipsAsync();
     Engine::Task<> SetUpRaceAsync();
     Engine::Task<RaceResultPtr> SimulateAsync();
     Engine::Task<bool> IsFinalPlacingActiveAsync();
@@ -118,9 +116,6 @@ private:
     bool _hasNitro = false;  // was used in this race
     float _useNitroTime = 0.0f;
     double _lastNitroStart = 0.0;
-    Lumo::AudioClipPtr _nitroStartClip;
-    Lumo::AudioClipPtr _nitroStopClip;
-    Lumo::AudioClipPtr _nitroLoopClip;
 };
 
 }

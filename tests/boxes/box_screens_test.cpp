@@ -51,7 +51,6 @@ struct BoxScreens : testing::Test {
 // What is heard and seen from the fall of a box to the last tap, with the game's own boxes.
 TEST_F(BoxScreens, ShowABoxFromItsFallToItsBonus) {
     Game.Become("month");
-    Game.World.Until(dynamic_cast<Lumo::IBootstrapService&>(Game.Get<IBoxesUiService>()).InitializeAsync());
     for (const char* boxId : {"tutorialBox", "silverBox", "epicBox", "legendaryBox", "surfaceLegendaryBox"}) {
         SCOPED_TRACE(boxId);
         const std::string name = boxId;

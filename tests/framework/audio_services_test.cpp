@@ -54,17 +54,16 @@ TEST_F(AudioServicesTest, TellHowASoundEnded) {
 }
 
 TEST_F(AudioServicesTest, RepeatUntilTheyAreStopped) {
-    const AudioClipPtr tap = Clip(AudioTrackType::Tap1);
-    Audio.Loop(tap, 1.0f);
+    Tracks.Loop(AudioTrackType::Tap1, 1.0f);
     int silent = 0;
     for (int i = 0; i < 300; ++i) {
         World.Frames(1);
-        silent += Audio.Active(tap) ? 0 : 1;
+        silent += Tracks.Active(AudioTrackType::Tap1) ? 0 : 1;
     }
     EXPECT_LT(silent, 150);
-    Audio.Stop(tap);
+    Tracks.Stop(AudioTrackType::Tap1);
     World.Seconds(1);
-    EXPECT_FALSE(Audio.Active(tap));
+    EXPECT_FALSE(Tracks.Active(AudioTrackType::Tap1));
     EXPECT_TRUE(Object->Children().empty());
 }
 

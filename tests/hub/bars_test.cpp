@@ -131,7 +131,7 @@ TEST_F(HubBars, TabsTellWhatWaitsForThePlayer) {
 
 TEST_F(HubBars, CurrenciesFollowThePlayer) {
     TestAudio audio;
-    LazyBehaviourCollectablesService currencies(World.Get<Lumo::IUserService>(), audio, audio);
+    LazyBehaviourCollectablesService currencies(World.Get<Lumo::IUserService>(), audio);
     World.Wait(currencies.SubtractAsync({{CollectableType::Soft, 5}}));
     EXPECT_THAT(shown, IsEmpty());
     EXPECT_THAT(audio.Played, IsEmpty());

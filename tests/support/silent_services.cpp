@@ -30,6 +30,18 @@ Task<Lumo::AudioClipPtr> TestAudio::LoadClipAsync(Tavren::Services::AudioTrackTy
     return Lumo::AudioClipPtr(std::shared_ptr<void>(), AudioClip::Load(EnumText(type)));
 }
 
+void TestAudio::Play(Tavren::Services::AudioTrackType type, float volume) {
+    Play(LoadClipAsync(type).Result(), volume, {});
+}
+
+void TestAudio::Loop(Tavren::Services::AudioTrackType type, float volume) {
+    Loop(LoadClipAsync(type).Result(), volume);
+}
+
+void TestAudio::Stop(Tavren::Services::AudioTrackType type) {
+    Stop(LoadClipAsync(type).Result());
+}
+
 Task<> TestHaptic::VibrateAsync(Lumo::HapticClipPtr clip, CancellationToken) {
     Vibrate(std::move(clip));
     return {};

@@ -29,6 +29,10 @@ struct TestAudio final : Lumo::IAudioService, Tavren::Services::IAudioTrackServi
     bool Active(const Engine::AudioSource&) const override { return false; }
     bool Active(Lumo::AudioClipPtr) const override { return false; }
     Engine::Task<Lumo::AudioClipPtr> LoadClipAsync(Tavren::Services::AudioTrackType type) override;
+    void Play(Tavren::Services::AudioTrackType type, float volume) override;
+    void Loop(Tavren::Services::AudioTrackType type, float volume) override;
+    void Stop(Tavren::Services::AudioTrackType type) override;
+    bool Active(Tavren::Services::AudioTrackType) const override { return false; }
 };
 
 // Remembers the ids of what was to be felt.

@@ -1,5 +1,6 @@
 #include "boxes/screens/box_choice_view.h"
 
+#include "base/audio_track_service.h"
 #include "boxes/boxes_service.h"
 #include "common/ln_extensions.h"
 #include "engine/core/format.h"
@@ -36,7 +37,6 @@ Task<> BoxChoiceItemView::RenderAsync(Shared<BoxRewardResult> reward) {
     // It may be rendered before it has woken.
     Inject(Lumo::InjectType::Fields);
     Inject(Lumo::InjectType::Context);
-    if (!_huntKeyFly) _huntKeyFly = co_await _audioTrackService->LoadClipAsync(AudioTrackType::HuntKeyFly);
     Object().SetLocalScale({1.0f, 1.0f, 1.0f});
     Object().SetLocalPosition(_originPosition);
     for (const auto* text : {&_titleText, &_gradeText, &_notesText})
@@ -91,7 +91,7 @@ Task<> BoxChoiceItemView::SelectSurfaceAsync(Engine::Vector3 to) {
         .Then(*this,
               [this] {
                   _metascoreView->SetText("");
-                  Context().Audio().Play(_huntKeyFly, 1.0f);
+                  _audioTrackService->Play(AudioTrackType::HuntKeyFly);
               })
         .Append(Tween::Move(Object(), Engine::Axis::X, to.X, MoveDuration).Ease(_xCurve))
         .Join(Tween::Move(Object(), Engine::Axis::Y, to.Y, MoveDuration).Ease(_yCurve));
@@ -109,12 +109,6 @@ BoxChoiceView::~BoxChoiceView() = default;
 
 void BoxChoiceView::OnInjectComplete() {
     _selectText->SetText(Context().Localization().GetString("hunt_choice.select"));
-    Engine::Start(LoadClipsAsync());
-}
-
-Task<> BoxChoiceView::LoadClipsAsync() {
-    if (!_openClip) _openClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::ChoiceOpen);
-    if (!_tapClip) _tapClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::ChoiceTap);
 }
 
 Task<> BoxChoiceView::RenderAsync(Shared<ChoiceContext> context) {
@@ -130,7 +124,7 @@ Task<> BoxChoiceView::RenderAsync(Shared<ChoiceContext> context) {
 
     std::vector<Task<>> bounces;
     if (isFirst) {
-        Context().Audio().Play(_openClip, 1.0f);
+        _audioTrackService->Play(AudioTrackType::ChoiceOpen);
         for (Engine::SceneObject* layout : _wave1Layouts)
             bounces.push_back(Utils::GameObjectExtensions::ShowBounceAsync(layout));
     }
@@ -172,7 +166,7 @@ Task<> BoxChoiceView::SelectAsync(Shared<ChoiceContext> context, int index) {
         }
     }
     _rendering.Clear();
-    Context().Audio().Play(_tapClip, 1.0f);
+    _audioTrackService->Play(AudioTrackType::ChoiceTap);
     _onClickSubject.Emit(choice);
 }
 

@@ -49,7 +49,6 @@ private:
     FIELD(CarRewardCellBehaviour, _carView);
     INJECT(Services::ICarService, _carService);
     INJECT(Services::IAudioTrackService, _audioTrackService);
-    Lumo::AudioClipPtr _huntKeyFly;
     Models::Shared<Models::BoxRewardResult> _latestArgs;
     Engine::Subject<Models::Shared<Models::BoxRewardResult>> _onClickSubject;
 };
@@ -70,7 +69,6 @@ public:
 
 private:
     void OnInjectComplete() override;
-    Engine::Task<> LoadClipsAsync();
     Engine::Task<> RenderChoice(Models::Shared<Models::ChoiceContext> context);
     Engine::Task<> SelectAsync(Models::Shared<Models::ChoiceContext> context, int index);
     Engine::Task<> RenderEffect(int index);
@@ -85,8 +83,6 @@ private:
     INJECT(Services::IBoxesService, _boxesService);
     INJECT(Services::IAudioTrackService, _audioTrackService);
     bool _isFirstItem = true;
-    Lumo::AudioClipPtr _openClip;
-    Lumo::AudioClipPtr _tapClip;
     Engine::Lifetime _rendering;  // of the cards' taps
     Engine::Subject<Models::Shared<Models::BoxRewardStepResult>> _onClickSubject;
 };

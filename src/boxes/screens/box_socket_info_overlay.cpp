@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/audio_track_service.h"
 #include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
 #include "engine/core/text.h"
@@ -154,7 +155,7 @@ Task<> BoxSocketInfoOverlay::OnForceFinishButtonClick() {
     const Collectable price{CollectableType::Hard, ForceOpenPrice(*_socket->Box)};
     const CompositeCollectable requirement({price});
     if (const CompositeCollectable held = PlayerOf(Context().User())->Collectables; !held.Enough(requirement)) {
-        co_await PlayUnavailableSound();
+        _audioTrackService->Play(Services::AudioTrackType::TapUnavailable);
         co_await Context().Ui().OpenOverlayAsync<NotEnoughHardOverlay>(
             Share(NotEnoughContext{held.Diff(requirement, CollectableType::Hard)}));
         co_return;
@@ -246,12 +247,6 @@ Task<> BoxSocketInfoOverlay::RenderTutorial() {
         return socket->Box && socket->Box->Id.find("tutorial") != std::string::npos;
     });
     if (hasTutorialBox) _boxStartOpenSubject.Emit(_socket);
-}
-
-Task<> BoxSocketInfoOverlay::PlayUnavailableSound() {
-    if (!_unavailableTapClip)
-        _unavailableTapClip = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::TapUnavailable);
-    Context().Audio().Play(_unavailableTapClip, 1.0f);
 }
 
 }

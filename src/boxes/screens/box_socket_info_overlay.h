@@ -49,7 +49,6 @@ private:
     Engine::Task<> OpenBoxResultOverlay(Models::BoxOpenType openType);
     Engine::Task<> OpenAsync(Models::Shared<Models::BoxResult> result, Models::BoxOpenType openType, int hardSpent);
     Engine::Task<> RenderTutorial();
-    Engine::Task<> PlayUnavailableSound();
     int WatchedAdsCount() const;
 
     FIELD(BoxTitleView, _boxTitleView);
@@ -83,7 +82,6 @@ private:
     Models::Shared<Models::BoxSocket> _socket;  // as it was rendered last; null without a box
     std::optional<ActivityViewResult> _result;  // of the timer's buttons, the last one
     std::string _freeStr;
-    Lumo::AudioClipPtr _unavailableTapClip;
     Engine::Latch _opening;  // the box, by any of the ways
     Engine::Subject<Models::Shared<Models::BoxSocket>> _boxStartOpenSubject;
 };

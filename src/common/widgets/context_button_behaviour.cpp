@@ -1,6 +1,5 @@
 #include "common/widgets/context_button_behaviour.h"
 
-#include "framework/audio_service.h"
 #include "framework/haptic_service.h"
 
 namespace Tavren::Ui {
@@ -37,16 +36,10 @@ void ContextButtonBehaviour::SetBounce(bool isBouncing) {
 }
 
 Engine::Task<> ContextButtonBehaviour::OnButtonClick() {
-    const Engine::Task<> answer = AnswerAsync();
-    co_await answer.Settled();
-    _onClickSubject.Emit({});
-    answer.Result();
-}
-
-Engine::Task<> ContextButtonBehaviour::AnswerAsync() {
     Context().Haptic().Accumulate(Lumo::DefaultTapClip());
-    if (!_tapClip) _tapClip = co_await _audioTrackService->LoadClipAsync(_audioTrackType);
-    if (_tapClip) Context().Audio().Play(_tapClip, 1.0f);
+    _audioTrackService->Play(_audioTrackType);
+    _onClickSubject.Emit({});
+    return {};
 }
 
 }

@@ -27,7 +27,6 @@ protected:
     virtual Engine::Task<> OnButtonClick();
 
 private:
-    Engine::Task<> AnswerAsync();
     void ShowIdle(Engine::Animator& animator);
 
     VALUE(bool, _idleBouncing, false);  // calls for attention while nobody presses it
@@ -38,7 +37,6 @@ private:
     INJECT(Services::IAudioTrackService, _audioTrackService);
 
     Engine::ReplaySubject<Engine::Unit> _onClickSubject;
-    Lumo::AudioClipPtr _tapClip;
 };
 
 }

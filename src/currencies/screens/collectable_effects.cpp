@@ -42,19 +42,11 @@ void SpendCollectableView::Render(Engine::Vector3 target) {
     });
 }
 
-void SpendKeyView::OnInjectComplete() {
-    Start(LoadClipAsync());
-}
-
-Engine::Task<> SpendKeyView::LoadClipAsync() {
-    _huntKeyFly = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::HuntKeyFly);
-}
-
 Engine::Task<> SpendKeyView::RenderAsync(Engine::Vector3 from, Engine::Vector3 to) {
     Object().SetPosition(from);
     Object().SetLocalScale(Engine::Vector3::One() * ScaleMultiply);
     SetAvailable(true);
-    if (_huntKeyFly) Context().Audio().Play(_huntKeyFly, 1.0f);
+    _audioTrackService->Play(Services::AudioTrackType::HuntKeyFly);
     return Engine::Sequence(*this)
         .Append(Tween::Move(*this, Engine::Axis::X, to.X, Duration).Ease(_xCurve))
         .Join(Tween::Move(*this, Engine::Axis::Y, to.Y, Duration).Ease(_yCurve))

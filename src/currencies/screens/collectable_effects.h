@@ -66,15 +66,11 @@ public:
     void Destroy();
 
 private:
-    void OnInjectComplete() override;
-    Engine::Task<> LoadClipAsync();
-
     FIELD(Engine::SceneObject, _iconLayout);
     FIELD(Engine::SceneObject, _completeLayout);
     VALUE(Engine::Curve, _xCurve, Engine::Curve::Linear());
     VALUE(Engine::Curve, _yCurve, Engine::Curve::Linear());
     INJECT(Services::IAudioTrackService, _audioTrackService);
-    Lumo::AudioClipPtr _huntKeyFly;
 };
 
 }

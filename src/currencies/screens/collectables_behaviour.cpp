@@ -120,15 +120,12 @@ void CollectablesBehaviour::Append(CollectableType type, int amount) {
 }
 
 Engine::Task<> CollectablesBehaviour::PlayCountingAsync(float seconds) {
-    if (!_collectablesCountingTrack)
-        _collectablesCountingTrack = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::Counting);
-    if (!_collectablesCountingTrack) co_return;
     co_await Engine::Delay(FlySoundDelay);
     // Stopping it stops it for every count.
     ++_countingsCount;
-    Context().Audio().Play(_collectablesCountingTrack, 1.0f);
+    _audioTrackService->Play(Services::AudioTrackType::Counting);
     co_await Engine::Delay(seconds);
-    if (--_countingsCount == 0) Context().Audio().Stop(_collectablesCountingTrack);
+    if (--_countingsCount == 0) _audioTrackService->Stop(Services::AudioTrackType::Counting);
 }
 
 void CollectablesBehaviour::Subtract(CollectableType type, int amount) {

@@ -56,7 +56,6 @@ private:
     INJECT(Services::IAudioTrackService, _audioTrackService);
     INJECT(Services::ITabsService, _tabsService);
 
-    Lumo::AudioClipPtr _collectablesCountingTrack;
     int _countingsCount = 0;
     Engine::Latch _leaving;
     Engine::SubscriptionSlot _needsChanges;

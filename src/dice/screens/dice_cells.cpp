@@ -7,7 +7,6 @@
 #include "engine/core/format.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/world.h"
-#include "framework/audio_service.h"
 #include "framework/haptic_service.h"
 #include "framework/localization_service.h"
 #include "model/params.h"
@@ -35,7 +34,6 @@ using Services::AudioTrackType;
 void DiceCellBase::OnInjectComplete() {
     if (_button)
         _button->ClickListener().Subscribe(*this, [this] { _onRenderHintSubject.Emit(_bubbleHintView.Get()); });
-    Start(LoadPressClipAsync());
 }
 
 void DiceCellBase::SetHint(const char* titleKey, const char* notesKey) {
@@ -44,17 +42,9 @@ void DiceCellBase::SetHint(const char* titleKey, const char* notesKey) {
     _bubbleHintView->Initialize(texts.GetString(titleKey), texts.GetString(notesKey));
 }
 
-Engine::Task<Lumo::AudioClipPtr> DiceCellBase::LoadClipAsync(AudioTrackType type) {
-    return _audioTrackService->LoadClipAsync(type);
-}
-
-Engine::Task<> DiceCellBase::LoadPressClipAsync() {
-    _cellPressClip = co_await LoadClipAsync(AudioTrackType::LuckyRideMoveCell);
-}
-
 Engine::Task<List<DiceReward>> DiceCellBase::OnPilotStopAsync(Engine::Ref<DicePilotView>) {
     TilePressed(true);
-    Context().Audio().Play(_cellPressClip, 1.0f);
+    _audioTrackService->Play(AudioTrackType::LuckyRideMoveCell);
     Context().Haptic().Vibrate(Services::PropsCollisionClip());
     return List<DiceReward>();
 }
@@ -76,7 +66,7 @@ void DiceCellBase::PressTileAnimation(bool withWaveFx, bool withSound) {
         Tween::Scale(_frameFxImage, FrameZoomAmount, FrameZoomDuration).From(1.0f);
         Tween::Fade(_frameFxImage, 0.0f, FrameZoomDuration).From(Engine::Color::White());
     }
-    if (withSound) Context().Audio().Play(_cellPressClip, 1.0f);
+    if (withSound) _audioTrackService->Play(AudioTrackType::LuckyRideMoveCell);
     Context().Haptic().Vibrate(Services::PropsCollisionClip());
     Sequence(*this)
         .Append(Tween::Scale(_root, TileZoomOutAmount, TileZoomOutDuration))
@@ -121,13 +111,7 @@ void DiceCellFinish::OnInjectComplete() {
 
 void DiceCellDirection::OnInjectComplete() {
     SetHint("dice.direction.title", "dice.direction.desc");
-    Start(LoadClipsAsync());
     ResetValue();
-}
-
-Engine::Task<> DiceCellDirection::LoadClipsAsync() {
-    _activateClip = co_await LoadClipAsync(AudioTrackType::LuckyRideDirectionActivate);
-    _rotateClip = co_await LoadClipAsync(AudioTrackType::LuckyRideDirectionRotate);
 }
 
 void DiceCellDirection::SetAhead(float degrees) {
@@ -151,12 +135,12 @@ Engine::Task<List<DiceReward>> DiceCellDirection::OnPilotStopAsync(Engine::Ref<D
 }
 
 Engine::Task<> DiceCellDirection::PlayAnimationAsync() {
-    Context().Audio().Play(_activateClip, 1.0f);
+    _audioTrackService->Play(AudioTrackType::LuckyRideDirectionActivate);
     return Sequence(*this)
         .Append(Tween::Fade(_overlayImage, 1.0f, FlashDuration))
         .Append(Tween::Scale(_tileIcon, ZoomAmount, ZoomInDuration))
         .Join(Tween::Fade(_overlayImage, 0.0f, FlashDuration))
-        .Then(*this, [this] { Context().Audio().Play(_rotateClip, 1.0f); })
+        .Then(*this, [this] { _audioTrackService->Play(AudioTrackType::LuckyRideDirectionRotate); })
         .Append(Tween::Rotate(_tileIcon, {0.0f, 0.0f, 90.0f}, RotateDuration))
         .Append(Tween::Scale(_tileIcon, 1.0f, ZoomOutDuration))
         .Then(*this, [this] { _iconFrameImage->Object().SetActive(true); })
@@ -167,17 +151,12 @@ Engine::Task<> DiceCellDirection::PlayAnimationAsync() {
 
 void DiceCellCar::OnInjectComplete() {
     SetHint("dice.car.title", "dice.car.desc");
-    Start(LoadCarClipAsync());
-}
-
-Engine::Task<> DiceCellCar::LoadCarClipAsync() {
-    _carStartClip = co_await LoadClipAsync(AudioTrackType::LuckyRideCar);
 }
 
 Engine::Task<List<DiceReward>> DiceCellCar::OnPilotStopAsync(Engine::Ref<DicePilotView> pilot) {
     co_await DiceCellBase::OnPilotStopAsync(pilot);
     co_await pilot->TransformToCar();
-    Context().Audio().Play(_carStartClip, 1.0f);
+    _audioTrackService->Play(AudioTrackType::LuckyRideCar);
     TilePressed(false);
     Start(AnimateTiles());
     if (_subPath.back()) co_await pilot->FastMoveToAsync(_subPath.back()->Position(), PilotMoveDuration);

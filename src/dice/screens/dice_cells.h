@@ -42,20 +42,16 @@ protected:
     void OnInjectComplete() override;
     virtual void OnEdge() {}  // halfway through turning over nothing of it is seen
     void SetHint(const char* titleKey, const char* notesKey);
-    Engine::Task<Lumo::AudioClipPtr> LoadClipAsync(Services::AudioTrackType type);
 
     FIELD(Engine::SceneObject, _root);
+    INJECT(Services::IAudioTrackService, _audioTrackService);
 
 private:
-    Engine::Task<> LoadPressClipAsync();
-
     OPTIONAL_FIELD(Engine::SceneObject, _pressedLayout);
     OPTIONAL_FIELD(Engine::Button, _button);
     OPTIONAL_FIELD(BubbleHintWithTitleView, _bubbleHintView);
     FIELD(Engine::Image, _frameFxImage);
-    INJECT(Services::IAudioTrackService, _audioTrackService);
 
-    Lumo::AudioClipPtr _cellPressClip;
     Engine::Subject<Engine::Ref<BubbleHintView>> _onRenderHintSubject;
 };
 
@@ -109,14 +105,11 @@ private:
     void OnEdge() override { ResetValue(); }
     void ResetValue();
     Engine::Task<> PlayAnimationAsync();
-    Engine::Task<> LoadClipsAsync();
 
     FIELD(Engine::SceneObject, _ahead);
     FIELD(Engine::Image, _tileIcon);
     FIELD(Engine::Image, _overlayImage);
     FIELD(Engine::Image, _iconFrameImage);
-    Lumo::AudioClipPtr _activateClip;
-    Lumo::AudioClipPtr _rotateClip;
 };
 
 // Drives the pilot across the board, over tiles that all pay.
@@ -129,11 +122,9 @@ public:
 
 private:
     void OnInjectComplete() override;
-    Engine::Task<> LoadCarClipAsync();
     Engine::Task<> AnimateTiles();
 
     std::vector<Engine::Handle<DiceCellBase>> _subPath;
-    Lumo::AudioClipPtr _carStartClip;
 };
 
 class DiceCellPitStop final : public DiceCellBase {

@@ -15,19 +15,14 @@ BEHAVIOUR(DicePitStopRollLayoutView)
 
 using Engine::Vector3;
 using Engine::SharedRandom::Between;
+using Services::AudioTrackType;
 
 // ---- A die
 
 void DicePitStopView::OnInjectComplete() {
     _rigidbody = Object().Get<Engine::Rigidbody>();
-    Start(LoadClipsAsync());
     for (std::size_t face = 1; face <= _faces.size(); ++face)
         ColorFace(face, 0.0f);
-}
-
-Engine::Task<> DicePitStopView::LoadClipsAsync() {
-    _diceRollClip = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::LuckyRideDiceRoll);
-    _diceFallClip = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::LuckyRideDiceFall);
 }
 
 Engine::Task<int> DicePitStopView::RollAsync(float throwForce, float rollForce, Vector3 origin) {
@@ -66,8 +61,9 @@ int DicePitStopView::FindTopFace() const {
 
 Engine::Task<> DicePitStopView::PlayClips() {
     Context().Haptic().Vibrate(Lumo::DefaultTapClip());
-    co_await Context().Audio().PlayAsync(_diceRollClip, 1.0f);
-    if (IsAlive()) Context().Audio().Play(_diceFallClip, 1.0f);
+    const Lumo::AudioClipPtr roll = co_await _audioTrackService->LoadClipAsync(AudioTrackType::LuckyRideDiceRoll);
+    co_await Context().Audio().PlayAsync(roll, 1.0f);
+    if (IsAlive()) _audioTrackService->Play(AudioTrackType::LuckyRideDiceFall);
 }
 
 void DicePitStopView::ColorFace(std::size_t face, float highlight) {

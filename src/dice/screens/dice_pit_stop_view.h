@@ -27,7 +27,6 @@ private:
     void OnInjectComplete() override;
     void OnStep() override;
     void OnDestroy() override;
-    Engine::Task<> LoadClipsAsync();
     Engine::Task<> PlayClips();
     int FindTopFace() const;
     void ColorFace(std::size_t face, float highlight);
@@ -41,8 +40,6 @@ private:
     bool _isRolling = false;
     double _thrownAt = 0.0;
     int _topFace = 1;
-    Lumo::AudioClipPtr _diceRollClip;
-    Lumo::AudioClipPtr _diceFallClip;
 };
 
 // The table with both dice.

@@ -10,7 +10,6 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
-#include "framework/audio_service.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -74,10 +73,6 @@ Engine::Task<> DiceProgressRewardView::OnRewardClick() {
 
 // ---- All of them
 
-Engine::Task<> DiceProgressView::LoadClipAsync() {
-    _rewardAppearClip = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::LuckyRideRewardsAppear);
-}
-
 Engine::Task<> DiceProgressView::RenderAsync() {
     List<DiceProgressReward> steps = ParamsOf(Context().Params())->Dices->Progress;
     std::ranges::stable_sort(steps, {}, &DiceProgressReward::Flags);
@@ -137,7 +132,7 @@ Engine::Task<> DiceProgressView::AddFlagRewardsAsync(int count, Engine::Vector3 
 
 Engine::Task<> DiceProgressView::PlayAudioWithDelay() {
     co_await Engine::Delay(FlyDelayPerStart);
-    if (IsAlive()) Context().Audio().Play(_rewardAppearClip, 1.0f);
+    if (IsAlive()) _audioTrackService->Play(Services::AudioTrackType::LuckyRideRewardsAppear);
 }
 
 Engine::Task<> DiceProgressView::UpdateViewsProgress() {

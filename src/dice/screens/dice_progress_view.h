@@ -61,8 +61,6 @@ public:
     Engine::Task<> AddFlagRewardsAsync(int count, Engine::Vector3 from);
 
 private:
-    void OnInjectComplete() override { Start(LoadClipAsync()); }
-    Engine::Task<> LoadClipAsync();
     Engine::Task<> PlayAudioWithDelay();
     Engine::Task<> UpdateViewsProgress();
     void UpdateScrollPosition(float duration);
@@ -78,7 +76,6 @@ private:
 
     std::vector<Engine::Handle<DiceProgressRewardView>> _rewardViews;  // by their flags
     int _lastFlagsValue = 0;                                           // the total shown
-    Lumo::AudioClipPtr _rewardAppearClip;
 };
 
 }

@@ -4,7 +4,6 @@
 #include "engine/core/format.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
-#include "framework/audio_service.h"
 #include "framework/localization_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "framework/utils/transform_extensions.h"
@@ -15,6 +14,7 @@ BEHAVIOUR(DiceRewardCellView)
 BEHAVIOUR(DiceRewardsOverlay)
 
 using namespace Models;
+using Services::AudioTrackType;
 
 Engine::Task<> DiceRewardCellView::RenderAsync(Collectable collectable) {
     _rewardIcon->SetSprite(co_await _assetsService->CollectableIconAsync(collectable.Type));
@@ -36,14 +36,12 @@ Engine::Task<> DiceRewardsOverlay::RenderAsync(Shared<DiceRewardsContext> args) 
     _closeButton->SetInteractable(false);
     _tapText->Object().SetActive(false);
     Utils::TransformExtensions::Clear(_rewardsParent.Get());
-    const auto appearClip =
-        co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::LuckyRideRewardsAppear);
-    const auto countClip = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::LuckyRideRewardsCount);
     bool isFirst = true;
     for (const Collectable& reward : rewards) {
         if (!IsAlive()) co_return;
         const Engine::Ref<DiceRewardCellView> cell = _rewardCell.Copy(&*_rewardsParent);
-        Context().Audio().Play(std::exchange(isFirst, false) ? appearClip : countClip, 1.0f);
+        _audioTrackService->Play(std::exchange(isFirst, false) ? AudioTrackType::LuckyRideRewardsAppear
+                                                               : AudioTrackType::LuckyRideRewardsCount);
         co_await cell->RenderAsync(reward);
     }
     _closeButton->SetInteractable(true);

@@ -2,7 +2,6 @@
 
 #include "engine/core/random.h"
 #include "engine/motion/tween.h"
-#include "framework/audio_service.h"
 #include "framework/haptic_service.h"
 #include "framework/user_service.h"
 #include "model/player.h"
@@ -20,12 +19,6 @@ using Engine::Vector3;
 
 void DiceRollLayoutView::OnInjectComplete() {
     Context().User().UpdateListener().Subscribe(*this, [this] { OnUserRefreshed(); });
-    Start(LoadClipsAsync());
-}
-
-Engine::Task<> DiceRollLayoutView::LoadClipsAsync() {
-    _diceRollClip = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::LuckyRideDiceRoll);
-    _diceFallClip = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::LuckyRideDiceFall);
 }
 
 void DiceRollLayoutView::OnUserRefreshed() {
@@ -45,12 +38,12 @@ Engine::Task<int> DiceRollLayoutView::RollDiceAsync() {
     const int number = Engine::SharedRandom::Between(MinDiceValue, MaxDiceValue + 1);
     const auto further = [](float angle) { return angle < 0.0f ? angle - 360.0f : angle + 360.0f; };
     const Vector3 end = EndAngles(number, Engine::SharedRandom::Between(0, 4));
-    Context().Audio().Play(_diceRollClip, 1.0f);
+    _audioTrackService->Play(Services::AudioTrackType::LuckyRideDiceRoll);
     Context().Haptic().Vibrate(Lumo::DefaultTapClip());
     Engine::Sequence(*this)
         .Append(Tween::MoveLocal(_diceTransform, Axis::Y, JumpPositionY, JumpDuration).Ease(Ease::OutSine))
         .Interval(JumpInterval)
-        .Then(*this, [this] { Context().Audio().Play(_diceFallClip, 1.0f); })
+        .Then(*this, [this] { _audioTrackService->Play(Services::AudioTrackType::LuckyRideDiceFall); })
         .Append(Tween::MoveLocal(_diceTransform, Axis::Y, 0.0f, RotateDuration).Ease(Ease::OutBounce));
     co_await Engine::Sequence(*this)
         .Append(Tween::Turn(_diceTransform, {further(end.X), further(end.Y), further(end.Z)}, RotateDuration)

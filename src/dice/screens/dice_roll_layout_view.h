@@ -23,13 +23,10 @@ public:
 
 private:
     void OnInjectComplete() override;
-    Engine::Task<> LoadClipsAsync();
     void OnUserRefreshed();
 
     FIELD(Engine::SceneObject, _diceTransform);
     INJECT(Services::IAudioTrackService, _audioTrackService);
-    Lumo::AudioClipPtr _diceRollClip;
-    Lumo::AudioClipPtr _diceFallClip;
 };
 
 }

@@ -2,7 +2,6 @@
 
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
-#include "framework/audio_service.h"
 #include "framework/user_service.h"
 #include "garage/car_assets_service.h"
 #include "garage/car_service.h"
@@ -31,15 +30,6 @@ bool LooksTheSame(const Car& one, const Car& other) {
 
 CarLayoutView::CarLayoutView() = default;
 CarLayoutView::~CarLayoutView() = default;
-
-void CarLayoutView::OnInjectComplete() {
-    const auto load = [](CarLayoutView& self, AudioTrackType type,
-                         Lumo::AudioClipPtr CarLayoutView::* track) -> Engine::Task<> {
-        self.*track = co_await self._audioTrackService->LoadClipAsync(type);
-    };
-    Engine::Start(load(*this, AudioTrackType::CarTransformIn, &CarLayoutView::_transformInTrack));
-    Engine::Start(load(*this, AudioTrackType::CarTransformOut, &CarLayoutView::_transformOutTrack));
-}
 
 void CarLayoutView::OnEnable() {
     if (!_carService) return;  // a picture of the template alone
@@ -82,8 +72,7 @@ void CarLayoutView::TransformAfter(double seconds) {
 }
 
 void CarLayoutView::Transform() {
-    if (const Lumo::AudioClipPtr& track = _isBuffActive ? _transformOutTrack : _transformInTrack)
-        Context().Audio().Play(track, 1.0f);
+    _audioTrackService->Play(_isBuffActive ? AudioTrackType::CarTransformOut : AudioTrackType::CarTransformIn);
     if (_isBuffActive)
         _carObjectBehaviour->Debuff(0.0f);
     else

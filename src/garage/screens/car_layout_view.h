@@ -26,7 +26,6 @@ public:
     void Render() { Engine::Start(RenderAsync()); }
 
 private:
-    void OnInjectComplete() override;
     void OnEnable() override;
     Engine::Task<> RenderAsync();
     void BeginTransformations();
@@ -42,8 +41,6 @@ private:
     Models::Shared<Models::Car> _shownCar;
     Models::Shared<Models::Pilot> _shownPilot;
     Engine::Ref<Tumble::CarObjectBehaviour> _carObjectBehaviour;
-    Lumo::AudioClipPtr _transformInTrack;
-    Lumo::AudioClipPtr _transformOutTrack;
     Engine::SubscriptionSlot _transformations;
     bool _isBuffActive = false;
 };

@@ -4,7 +4,6 @@
 #include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
-#include "framework/audio_service.h"
 #include "framework/localization_service.h"
 #include "framework/utils/async_extensions.h"
 #include "framework/utils/game_object_extensions.h"
@@ -55,8 +54,7 @@ Engine::Task<> CarLevelUpResultOverlay::RenderAsync(Shared<CarLevelUpResultConte
     Engine::Start(CreateCar(args->Car->Id));
     _carLevelSlider->Render(args->Car, {.WithFullProgress = true});  // from what there was
     _carLevelSlider->RenderLevelUpEffect(args->Car);
-    if (const Lumo::AudioClipPtr track = co_await _audioTrackService->LoadClipAsync(AudioTrackType::Congrats))
-        Context().Audio().Play(track, 1.0f);
+    _audioTrackService->Play(AudioTrackType::Congrats);
 
     co_await AsyncExtensions::PlayAsync(*_playableDirector, _renderPlayable);
     co_await GameObjectExtensions::ShowBounceAsync(_tapLayout);

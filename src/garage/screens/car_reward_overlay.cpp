@@ -1,7 +1,6 @@
 #include "garage/screens/car_reward_overlay.h"
 
 #include "engine/scene/world.h"
-#include "framework/audio_service.h"
 #include "framework/localization_service.h"
 #include "garage/car_service.h"
 
@@ -25,8 +24,7 @@ Engine::Task<> CarRewardOverlay::RenderAsync(Models::Shared<Models::CarRewardRes
     Engine::After(
         TapDelay, [this] { _actionButton->Object().SetActive(true); }, Engine::TimerClock::Unscaled)
         .Until(*this);
-    using Services::AudioTrackType;
-    Context().Audio().Play(co_await _audioTrackService->LoadClipAsync(AudioTrackType::BoxResultCard), 1.0f);
+    _audioTrackService->Play(Services::AudioTrackType::BoxResultCard);
 }
 
 }

@@ -25,13 +25,6 @@ void MetaScoreItemView::Render(std::string title, int value) {
 
 void MetaScoreView::OnInjectComplete() {
     _titleText->SetText(Context().Localization().GetString("power"));
-    Start(LoadClipsAsync());
-}
-
-Engine::Task<> MetaScoreView::LoadClipsAsync() {
-    _levelUpFirstTrack = co_await _audioTrackService->LoadClipAsync(AudioTrackType::PilotLevelUpFirst);
-    _levelUpLastTrack = co_await _audioTrackService->LoadClipAsync(AudioTrackType::PilotLevelUpLast);
-    _levelUpOtherTrack = co_await _audioTrackService->LoadClipAsync(AudioTrackType::PilotLevelUpOther);
 }
 
 Engine::Task<> MetaScoreView::RenderAsync(Shared<Pilot> pilot) {
@@ -50,18 +43,19 @@ Engine::Task<> MetaScoreView::RenderUpgradeAsync(Shared<Pilot> before, Shared<Pi
         const float value = PilotExtensions::SurfaceMetaScore(*after, type);
         if (PilotExtensions::SurfaceMetaScore(*before, type) >= value) continue;
         GetParamText(type).SetColor(Utils::RichColors::PositiveBonus);
-        Celebrate(std::exchange(hasGrown, true) ? _levelUpOtherTrack : _levelUpFirstTrack);
+        Celebrate(std::exchange(hasGrown, true) ? AudioTrackType::PilotLevelUpOther
+                                                : AudioTrackType::PilotLevelUpFirst);
         co_await UpgradeTextWithPunch(GetParamContainer(type), GetParamText(type), Engine::Format("{0}", value));
         if (!IsAlive()) co_return;
     }
-    Celebrate(_levelUpLastTrack);
+    Celebrate(AudioTrackType::PilotLevelUpLast);
     co_await UpgradeTextWithPunch(Object(), *_valueText,
                                   Engine::Format(MetascoreValueFormat, after->DisplayMetaScore()));
 }
 
-void MetaScoreView::Celebrate(const Lumo::AudioClipPtr& clip) {
+void MetaScoreView::Celebrate(AudioTrackType track) {
     Context().Haptic().Vibrate(Lumo::DefaultCollapseClip());
-    if (clip) Context().Audio().Play(clip, 1.0f);
+    _audioTrackService->Play(track);
 }
 
 Engine::Task<> MetaScoreView::UpgradeTextWithPunch(Engine::SceneObject& container, Engine::Text& text,

@@ -41,8 +41,7 @@ public:
 
 private:
     void OnInjectComplete() override;
-    Engine::Task<> LoadClipsAsync();
-    void Celebrate(const Lumo::AudioClipPtr& clip);
+    void Celebrate(Services::AudioTrackType track);
     MetaScoreItemView& ItemOf(Models::SurfaceType type) const;
 
     FIELD(Engine::Text, _titleText);
@@ -53,10 +52,6 @@ private:
     FIELD(MetaScoreItemView, _rainyView);
     INJECT(Services::IPilotService, _pilotService);
     INJECT(Services::IAudioTrackService, _audioTrackService);
-
-    Lumo::AudioClipPtr _levelUpFirstTrack;
-    Lumo::AudioClipPtr _levelUpLastTrack;
-    Lumo::AudioClipPtr _levelUpOtherTrack;
 };
 
 }

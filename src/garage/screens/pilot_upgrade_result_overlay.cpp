@@ -1,7 +1,6 @@
 #include "garage/screens/pilot_upgrade_result_overlay.h"
 
 #include "engine/core/text.h"
-#include "framework/audio_service.h"
 #include "framework/haptic_service.h"
 #include "framework/localization_service.h"
 #include "framework/utils/async_extensions.h"
@@ -25,20 +24,14 @@ Engine::Task<> PilotUpgradeResultOverlay::RenderAsync(Models::Shared<Models::Pil
     _tapLayout->SetActive(false);
     _actionButton->SetInteractable(false);
     co_await _metascoreLayout->RenderAsync(args->Before);
-    Engine::Start(PlayAudioEffect());
+    Context().Haptic().Vibrate(Lumo::DefaultCollapseClip());
+    _audioTrackService->Play(AudioTrackType::Congrats);
+    _audioTrackService->Play(AudioTrackType::PilotLevelUpInitial);
     co_await AsyncExtensions::PlayAsync(*_playableDirector, _renderPlayable);
     co_await _metascoreLayout->RenderUpgradeAsync(args->Before, args->After);
     co_await GameObjectExtensions::ShowBounceAsync(_tapLayout);
     GameObjectExtensions::LoopBounce(_tapLayout);
     _actionButton->SetInteractable(true);
-}
-
-Engine::Task<> PilotUpgradeResultOverlay::PlayAudioEffect() {
-    const Lumo::AudioClipPtr congrats = co_await _audioTrackService->LoadClipAsync(AudioTrackType::Congrats);
-    const Lumo::AudioClipPtr levelUp = co_await _audioTrackService->LoadClipAsync(AudioTrackType::PilotLevelUpInitial);
-    Context().Haptic().Vibrate(Lumo::DefaultCollapseClip());
-    for (const Lumo::AudioClipPtr& clip : {congrats, levelUp})
-        if (clip) Context().Audio().Play(clip, 1.0f);
 }
 
 Engine::Task<> PilotUpgradeResultOverlay::OnActionClick() {

@@ -17,7 +17,6 @@ public:
 
 private:
     void OnInjectComplete() override;
-    Engine::Task<> PlayAudioEffect();
     Engine::Task<> OnActionClick();
 
     FIELD(Engine::Button, _actionButton);  // the whole screen

@@ -3,7 +3,6 @@
 #include "common/tabs_service.h"
 #include "engine/input/input.h"
 #include "engine/physics/physics.h"
-#include "framework/audio_service.h"
 #include "hub/screens/tabs_behaviour.h"
 
 namespace Tavren::Ui {
@@ -43,7 +42,7 @@ Task<> HubNavigationBehaviour::CastAsync(Vector2 point) {
     if (hit->Collider == _pilotCollider.Get()) {
         co_await _tabsService->SelectAsync({.Type = TabType::Pilot});
     } else if (hit->Collider == _carCollider.Get()) {
-        Context().Audio().Play(co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::CarHorn), 1.0f);
+        _audioTrackService->Play(Services::AudioTrackType::CarHorn);
         co_await _tabsService->SelectAsync({.Type = TabType::Garage});
     }
 }

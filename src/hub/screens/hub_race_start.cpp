@@ -99,7 +99,7 @@ Task<> MainBehaviour::StartRaceAsync(Shared<Track> track, bool isUltraNitroEnabl
         co_await Context().Ui().CloseAsync();
         Listen();
         _layoutsView->Render({.Type = _tabsView->CurrentTab()});
-        co_await PlayAmbianceAsync();
+        PlayAmbiance();
     }
     race.Result();
 }
@@ -134,8 +134,8 @@ Task<> MainBehaviour::EnterRaceAsync(Shared<Track> track, bool isUltraNitroEnabl
     else
         Context().Analytics().Event(Services::CoreRaceLevelStart(rank->Level, races ? races->Base : 0, track->TrackId(),
                                                                  *pool, car->Id, isRecommended));
-    Context().Audio().Stop(_ambianceClip);
-    Context().Audio().Play(co_await _audioTrackService->LoadClipAsync(AudioTrackType::RaceStart), 1.0f);
+    _audioTrackService->Stop(AudioTrackType::MainAmbiance2);
+    _audioTrackService->Play(AudioTrackType::RaceStart);
     co_await Context().Scenes().OpenAsync<Services::CoreLoader>(Share(CoreContext{
         .Car = car, .Track = track, .UltraNitroEnabled = isUltraNitroEnabled, .EventContext = eventContext}));
 }

@@ -66,7 +66,7 @@ Task<> MainBehaviour::RenderAsync() {
 }
 
 Task<> MainBehaviour::RenderAsync(Shared<MainContext> args) {
-    co_await PlayAmbianceAsync();
+    PlayAmbiance();
     co_await _tabsService->RefreshPilotBadgeAsync(true);
     co_await _eventsService->RefreshEventsAsync();
     co_await _collectablesService->RefreshAsync();
@@ -86,9 +86,9 @@ Task<> MainBehaviour::RenderAsync(Shared<MainContext> args) {
     Engine::Start(AskPlayerAsync());
 }
 
-Task<> MainBehaviour::PlayAmbianceAsync() {
-    if (!_ambianceClip) _ambianceClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::MainAmbiance2);
-    if (!Context().Audio().Active(_ambianceClip)) Context().Audio().Loop(_ambianceClip, AmbianceVolume);
+void MainBehaviour::PlayAmbiance() {
+    if (!_audioTrackService->Active(AudioTrackType::MainAmbiance2))
+        _audioTrackService->Loop(AudioTrackType::MainAmbiance2, AmbianceVolume);
 }
 
 Task<> MainBehaviour::OnChangeLayout(TabOptions args) {

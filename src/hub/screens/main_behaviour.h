@@ -3,7 +3,6 @@
 #include "currencies/screens/collectables_behaviour.h"
 #include "engine/core/latch.h"
 #include "events/screens/events_behaviour.h"
-#include "framework/audio_service.h"
 #include "framework/scenes_service.h"
 #include "garage/screens/pilot_behaviour.h"
 #include "hub/lessons/main_tutorial_behaviour.h"
@@ -65,7 +64,7 @@ private:
     Engine::Task<> OnStartDebugRace(Models::Shared<Models::CoreContext> context);
     Engine::Task<> OnNameChanged(std::string changedName);
     Engine::Task<> RefreshBadgesAsync();
-    Engine::Task<> PlayAmbianceAsync();
+    void PlayAmbiance();
     Engine::Task<> AskPlayerAsync();
     Engine::Task<> TryShowRateUs();
     Engine::Task<> TryShowChangeNameAsync();
@@ -117,7 +116,6 @@ private:
     INJECT(Services::IRouletteService, _rouletteService);
     INJECT(Services::ITutorialService, _tutorialService);
 
-    Lumo::AudioClipPtr _ambianceClip;
     Engine::Lifetime _listening;  // to everything that the player can do here; not while a race opens
     Engine::SubscriptionSlot _raceWithFullBoxes;
     Engine::Latch _settingOut;

@@ -3,7 +3,6 @@
 #include "engine/core/format.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
-#include "framework/audio_service.h"
 #include "framework/haptic_service.h"
 #include "framework/localization_service.h"
 #include "model/params.h"
@@ -33,9 +32,6 @@ void TabsBehaviour::OnInjectComplete() {
     _home = Object().Position();
     for (TabItemView* item : _items)
         item->OnClickListener().Subscribe(*this, &TabsBehaviour::OnItemClick);
-    Start([](TabsBehaviour& self) -> Task<> {
-        self._tapTrack = co_await self._audioTrackService->LoadClipAsync(Services::AudioTrackType::Tap1);
-    }(*this));
 }
 
 Task<> TabsBehaviour::OnItemClick(TabItemClick click) {
@@ -66,7 +62,7 @@ Task<bool> TabsBehaviour::TryOpenRouletteAsync() {
 
 void TabsBehaviour::AnswerTap() {
     Context().Haptic().Accumulate(Lumo::DefaultTapClip());
-    if (_tapTrack) Context().Audio().Play(_tapTrack, 1.0f);
+    _audioTrackService->Play(Services::AudioTrackType::Tap1);
 }
 
 void TabsBehaviour::ShowLockNotice(TabType type) {

@@ -53,7 +53,6 @@ private:
     INJECT(Services::IRouletteService, _rouletteService);
 
     Engine::Vector3 _home;
-    Lumo::AudioClipPtr _tapTrack;
     Models::TabType _currentTab = Models::TabType::None;
     Engine::Subject<Models::TabOptions> _onClickSubject;
     Engine::SubscriptionSlot _noticeWatch;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/scene/template.h"
-#include "framework/audio_service.h"
 #include "framework/localization_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "garage/car_service.h"
@@ -34,13 +33,6 @@ void HuntRewardsOverlay::OnInjectComplete() {
     _closeButton->ClickListener().Subscribe(*this, &HuntRewardsOverlay::OnCloseClick);
 }
 
-Task<> HuntRewardsOverlay::LoadClipsAsync() {
-    if (!_rewardAppearClip)
-        _rewardAppearClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::LuckyRideRewardsAppear);
-    if (!_rewardCountClip)
-        _rewardCountClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::LuckyRideRewardsCount);
-}
-
 Task<> HuntRewardsOverlay::RenderAsync(Shared<HuntRewardsContext> args) {
     const Shared<HuntIndex> hunt = PlayerOf(Context().User())->HuntIndex;
     const bool isIdolFound = hunt && HuntExtensions::IsIdolFound(*hunt);
@@ -48,7 +40,6 @@ Task<> HuntRewardsOverlay::RenderAsync(Shared<HuntRewardsContext> args) {
     for (Engine::SceneObject* hidden :
          {&_tapText->Object(), _congratsBoxLayout.Get(), &_congratsTitleText->Object(), &_congratsNotesText->Object()})
         hidden->SetActive(false);
-    co_await LoadClipsAsync();
 
     List<BoxSurfaceRewardResult> surfaces = args->Surfaces;
     std::ranges::stable_sort(surfaces, std::greater(), [&](const Shared<BoxSurfaceRewardResult>& surface) {
@@ -69,7 +60,7 @@ Task<> HuntRewardsOverlay::RenderAsync(Shared<HuntRewardsContext> args) {
         co_await RenderView(_collectableView, collectable);
 
     if (isIdolFound) {
-        Context().Audio().Play(_rewardCountClip, 1.0f);
+        _audioTrackService->Play(AudioTrackType::LuckyRideRewardsCount);
         _congratsTitleText->Object().SetActive(true);
         _congratsNotesText->Object().SetActive(true);
         co_await ShowBounceAsync(_congratsBoxLayout);
@@ -83,7 +74,8 @@ template <class TView, class TReward>
 Task<> HuntRewardsOverlay::RenderView(Engine::TemplateField<TView>& view, TReward reward) {
     const Engine::Ref<TView> cell = view.Copy(_rewardsParent.Get());
     cell->Render(reward);
-    Context().Audio().Play(std::exchange(_isFirst, false) ? _rewardAppearClip : _rewardCountClip, 1.0f);
+    _audioTrackService->Play(std::exchange(_isFirst, false) ? AudioTrackType::LuckyRideRewardsAppear
+                                                            : AudioTrackType::LuckyRideRewardsCount);
     co_await ShowBounceAsync(cell, CellDuration);
 }
 

@@ -26,7 +26,6 @@ public:
 private:
     void OnInjectComplete() override;
     Engine::Task<> OnCloseClick() { return CloseAsync(); }
-    Engine::Task<> LoadClipsAsync();
     template <class TView, class TReward>
     Engine::Task<> RenderView(Engine::TemplateField<TView>& view, TReward reward);
 
@@ -42,8 +41,6 @@ private:
     FIELD(Engine::SceneObject, _congratsBoxLayout);
     INJECT(Services::ICarService, _carService);
     INJECT(Services::IAudioTrackService, _audioTrackService);
-    Lumo::AudioClipPtr _rewardAppearClip;
-    Lumo::AudioClipPtr _rewardCountClip;
     bool _isFirst = true;  // no cell has appeared yet
 };
 

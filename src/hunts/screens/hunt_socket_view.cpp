@@ -1,8 +1,8 @@
 #include "hunts/screens/hunt_socket_view.h"
 
+#include "base/audio_track_service.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/world.h"
-#include "framework/audio_service.h"
 
 namespace Tavren::Ui {
 
@@ -17,17 +17,10 @@ HuntSocketView::~HuntSocketView() = default;
 
 void HuntSocketView::OnInjectComplete() {
     ContextButtonBehaviour::OnInjectComplete();
-    Engine::Start(LoadClipsAsync());
     ContextButtonBehaviour::ClickListener().Subscribe(*this, [this] {
-        Context().Audio().Play(_huntBoxTap, 1.0f);
+        _audioTrackService->Play(AudioTrackType::HuntBoxTap);
         _onClickSubject.Emit(_id);
     });
-}
-
-Task<> HuntSocketView::LoadClipsAsync() {
-    if (!_huntBoxTap) _huntBoxTap = co_await _audioTrackService->LoadClipAsync(AudioTrackType::HuntBoxTap);
-    if (!_huntBoxShake) _huntBoxShake = co_await _audioTrackService->LoadClipAsync(AudioTrackType::HuntBoxShake);
-    if (!_huntBoxExplode) _huntBoxExplode = co_await _audioTrackService->LoadClipAsync(AudioTrackType::HuntBoxExplode);
 }
 
 void HuntSocketView::Initialize(std::string id) {
@@ -42,17 +35,17 @@ void HuntSocketView::SetAvailable(bool isAvailable) {
 }
 
 Task<> HuntSocketView::RenderCompleteAsync() {
-    Lumo::IAudioService& audio = Context().Audio();
-    audio.Loop(_huntBoxShake, 0.7f);
+    Services::IAudioTrackService& audio = *_audioTrackService;
+    audio.Loop(AudioTrackType::HuntBoxShake, 0.7f);
     {
-        const Engine::ScopeGuard stopped([&audio, shake = _huntBoxShake] { audio.Stop(shake); });
+        const Engine::ScopeGuard stopped([&audio] { audio.Stop(AudioTrackType::HuntBoxShake); });
         Engine::Sequence shaking(*this);
         shaking.Append(Tween::ShakeRotation(_rootLayout, {_shakeForce, ShakeVibrato}, ShakeDuration))
             .Join(Tween::Scale(_rootLayout, StartSize, ScaleDuration))
             .Join(Tween::Scale(_rootLayout, EndSize, ScaleDuration).Delay(ShakeDuration - ScaleDuration));
         co_await shaking.Finished();
     }
-    audio.Play(_huntBoxExplode, 2.0f);
+    audio.Play(AudioTrackType::HuntBoxExplode, 2.0f);
     SetAvailable(false);
     co_await Engine::GameDelay(CompleteDelay);
 }

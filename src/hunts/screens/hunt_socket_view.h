@@ -26,7 +26,6 @@ public:
 
 private:
     void OnInjectComplete() override;
-    Engine::Task<> LoadClipsAsync();
 
     VALUE(Engine::Vector3, _shakeForce, {0.0f, 0.0f, 5.0f});
     FIELD(Engine::SceneObject, _keyTarget);
@@ -34,9 +33,6 @@ private:
     FIELD(Engine::SceneObject, _contentLayout);
     FIELD(Engine::SceneObject, _explosionLayout);
     INJECT(Services::IAudioTrackService, _audioTrackService);
-    Lumo::AudioClipPtr _huntBoxTap;
-    Lumo::AudioClipPtr _huntBoxShake;
-    Lumo::AudioClipPtr _huntBoxExplode;
     std::string _id;
     Engine::Subject<std::string> _onClickSubject;
 };

@@ -1,11 +1,11 @@
 #include "offers/screens/not_enough_soft_overlay.h"
 
 #include <cmath>
+#include "base/audio_track_service.h"
 
 #include "common/collectables_service.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
-#include "framework/audio_service.h"
 #include "framework/localization_service.h"
 #include "model/ads.h"
 #include "model/analytics_events.h"
@@ -78,8 +78,7 @@ Engine::Task<> NotEnoughSoftOverlay::OnActionClick() {
 }
 
 Engine::Task<> NotEnoughSoftOverlay::OpenNoGemsOverlay(int missing) {
-    if (const auto clip = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::TapUnavailable))
-        Context().Audio().Play(clip, 1.0f);
+    _audioTrackService->Play(Services::AudioTrackType::TapUnavailable);
     co_await Context().Ui().OpenOverlayAsync<NotEnoughHardOverlay>(Share(NotEnoughContext{missing}));
 }
 

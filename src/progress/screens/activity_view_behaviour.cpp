@@ -1,6 +1,7 @@
 #include "progress/screens/activity_view_behaviour.h"
 
 #include "analytics/virtual_ads_service.h"
+#include "base/audio_track_service.h"
 #include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
@@ -248,7 +249,7 @@ Engine::Task<> ActivityViewBehaviour::OnActionButtonClick() {
     if (!turn) co_return;
     const ActivityViewState state = _latestStateProperty.Value();
     if (state == ActivityViewState::NotEnoughCurrency) {
-        co_await PlayUnavailableSound();
+        _audioTrackService->Play(Services::AudioTrackType::TapUnavailable);
         co_return co_await OpenNoMoneyOverlay();
     }
     if (state == ActivityViewState::InProgressNoAds) ShowNoAdsHint();
@@ -274,7 +275,7 @@ Engine::Task<> ActivityViewBehaviour::OnForceFinishButtonClick() {
         const Shared<Properties> player = PlayerOf(Context().User());
         const Collectable price{CollectableType::Hard, HardPrice()};
         if (!player->Collectables.Enough({price})) {
-            co_await PlayUnavailableSound();
+            _audioTrackService->Play(Services::AudioTrackType::TapUnavailable);
             co_return co_await OpenNoGemsOverlay(player->Collectables.Diff({price}, CollectableType::Hard));
         }
         co_await Context().User().UpdateAsync(
@@ -301,12 +302,6 @@ Engine::Task<> ActivityViewBehaviour::OpenNoMoneyOverlay() {
 
 Engine::Task<> ActivityViewBehaviour::OpenNoGemsOverlay(int value) {
     co_await Context().Ui().OpenOverlayAsync<NotEnoughHardOverlay>(Share(NotEnoughContext{value}));
-}
-
-Engine::Task<> ActivityViewBehaviour::PlayUnavailableSound() {
-    if (!_unavailableTapClip)
-        _unavailableTapClip = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::TapUnavailable);
-    if (_unavailableTapClip) Context().Audio().Play(_unavailableTapClip, 1.0f);
 }
 
 void ActivityViewBehaviour::ShowNoAdsHint() {

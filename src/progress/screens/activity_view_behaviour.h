@@ -82,7 +82,6 @@ private:
     void OnActivityComplete(const Models::Shared<Models::IActivity>& activity);
     Engine::Task<> OpenNoMoneyOverlay();
     Engine::Task<> OpenNoGemsOverlay(int value);
-    Engine::Task<> PlayUnavailableSound();
     void ShowNoAdsHint();
     void HideNoAdsHint();
 
@@ -122,7 +121,6 @@ private:
     std::optional<std::pair<std::string, Models::Collectable>> _paid;  // for which activity
     int _rendersCount = 0;
     Engine::Latch _busy;
-    Lumo::AudioClipPtr _unavailableTapClip;
     Engine::SubscriptionSlot _noAdsHintTimer;
     Engine::Subject<ActivityViewResult> _onClickSubject;
     Engine::Property<ActivityViewState> _latestStateProperty{ActivityViewState::Unknown};

@@ -37,8 +37,8 @@ Task<> BaseRaceRewardsOverlay::TryAsync(Task<> step) {
     if (step.Status() == Engine::TaskStatus::Failed) Engine::ReportUnhandled(step.Failure());
 }
 
-Task<> BaseRaceRewardsOverlay::PlayAudioEffect() {
-    Context().Audio().Play(co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::Congrats), 1.0f);
+void BaseRaceRewardsOverlay::PlayAudioEffect() {
+    _audioTrackService->Play(Services::AudioTrackType::Congrats);
 }
 
 Task<> BaseRaceRewardsOverlay::PlayInterstitialAsync() {

@@ -39,7 +39,7 @@ protected:
 
     // Finishes with it; its failure is only logged.
     static Engine::Task<> TryAsync(Engine::Task<> step);
-    Engine::Task<> PlayAudioEffect();
+    void PlayAudioEffect();
     // Between two races, with the offers that it unlocks.
     Engine::Task<> ShowInterstitialAsync();
     // True for the first one who wants to leave; all others have come too late until it is false again.

@@ -45,14 +45,10 @@ Task<> RaceResultOverlay::RenderAsync(Shared<RaceResultContext> args) {
     co_await RenderRaceTitle(Context(), *_eventsService, socket, number, *_titleText, *_subTitleText);
     _raceInfo->Object().SetActive(_developerService->RaceInfoEnabled());
     _raceInfo->Render(result);
-    Engine::Start(PlayAudioEffect());
+    _audioTrackService->Play(Services::AudioTrackType::Congrats);
     co_await Utils::AsyncExtensions::PlayAsync(*_intro);
     Engine::Start(AnimateResults());
     _actionButton->SetInteractable(true);
-}
-
-Task<> RaceResultOverlay::PlayAudioEffect() {
-    Context().Audio().Play(co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::Congrats), 1.0f);
 }
 
 void RaceResultOverlay::CarArrived(const CarRenderResultContext& report) {

@@ -33,7 +33,6 @@ public:
 private:
     void OnInjectComplete() override;
     void CarArrived(const Models::CarRenderResultContext& report);
-    Engine::Task<> PlayAudioEffect();
     Engine::Task<> AnimateResults();
     Engine::Task<> RevealCell(RaceResultCellBehaviour& cell, int index);
     void RenderCell(RaceResultCellBehaviour& cell, int index);

@@ -27,7 +27,7 @@ Task<> RaceRewardsEventOverlay::RenderAsync(Shared<RaceRewardsContext> args) {
     _shinePlaceLayout->SetActive(isWon);
     _pilotSunraysFx->SetActive(false);
     if (isWon) ShowBounce(_pilotSunraysFx);
-    Engine::Start(PlayAudioEffect());
+    PlayAudioEffect();
     co_await TryAsync(_eventProgressReward->RenderAsync(result));
     co_await TryAsync(EnterAsync());
     _pilotViewBehaviour->Play(isWon ? CharacterState::Victory : CharacterState::Defeat);

@@ -39,7 +39,7 @@ Task<> RaceRewardsLoseOverlay::RenderAsync(Shared<RaceRewardsContext> args) {
          {_tapLayout.Get(), _tipsTitleLayout.Get(), _tipsLayout.Get(), _offersLayout.Get()})
         later->SetActive(false);
     _placesView->Render(RaceResultExtensions::AsPlayerPlace(*_result));
-    Engine::Start(PlayAudioEffect());
+    PlayAudioEffect();
     co_await TryAsync(CreateCar());
     co_await TryAsync(EnterAsync());
     co_await TryAsync(RenderRewards(_result));

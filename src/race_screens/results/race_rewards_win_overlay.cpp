@@ -41,7 +41,7 @@ Task<> RaceRewardsWinOverlay::RenderAsync(Shared<RaceRewardsContext> args) {
     _placesView->Render(place);
     InitAdRewardText(*args->Result);
     const bool withAds = HasAdOffer();
-    Engine::Start(PlayAudioEffect());
+    PlayAudioEffect();
     co_await TryAsync(CreateCar());
     co_await TryAsync(EnterAsync());
     co_await TryAsync(RenderRewards(args->Result));

@@ -4,7 +4,6 @@
 #include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
-#include "framework/audio_service.h"
 #include "framework/localization_service.h"
 #include "framework/utils/async_extensions.h"
 #include "framework/utils/game_object_extensions.h"
@@ -45,8 +44,7 @@ Engine::Task<> CarResearchResultOverlay::RenderAsync(Shared<CarResearchResultCon
     _gradeObjects->Show(grade);
     _playableDirector->Play(_renderPlayable);  // its first picture is the dark stage
     co_await ShownAsync(Object());
-    if (const Lumo::AudioClipPtr track = co_await _audioTrackService->LoadClipAsync(AudioTrackType::Congrats))
-        Context().Audio().Play(track, 1.0f);
+    _audioTrackService->Play(AudioTrackType::Congrats);
     Engine::Start(CreateCar(car));
     co_await AsyncExtensions::PlayAsync(*_playableDirector, _renderPlayable);
     co_await GameObjectExtensions::ShowBounceAsync(_tapLayout);

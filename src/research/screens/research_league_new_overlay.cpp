@@ -1,6 +1,5 @@
 #include "research/screens/research_league_new_overlay.h"
 
-#include "framework/audio_service.h"
 #include "framework/localization_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "research/screens/waiting_screen.h"
@@ -24,8 +23,7 @@ Engine::Task<> ResearchLeagueNewOverlay::RenderAsync(Shared<ResearchLeagueNewCon
     _unlockView->Object().SetActive(false);
     _tapText->Object().SetActive(false);
     co_await ShownAsync(Object());
-    if (const Lumo::AudioClipPtr track = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::Congrats))
-        Context().Audio().Play(track, 1.0f);
+    _audioTrackService->Play(Services::AudioTrackType::Congrats);
     _infoView->Render(args->League);
     _unlockView->RenderUnlocked(args->League->UnlocksCars);
     co_await GameObjectExtensions::ShowBounceAsync(_infoView);

@@ -4,7 +4,6 @@
 #include "engine/core/error.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
-#include "framework/audio_service.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "model/tutorial.h"
@@ -91,16 +90,15 @@ Engine::Task<> ResearchBehaviour::RenderGainAsync(Segments segments, TabType nex
 // The road glides along with the bars. A whole way to the next stop takes a second, and small gains take their time.
 Engine::Task<> ResearchBehaviour::RenderEffects(Segments segments) {
     const Shared<ResearchEffectDetails> last = segments.back();
-    const Lumo::AudioClipPtr counting = co_await _audioTrackService->LoadClipAsync(Services::AudioTrackType::Counting);
     ScrollTo(segments.front()->RankCups, segments.front()->ProgressFrom);
     Refresh();
     float way = 0.0f;
     for (const Shared<ResearchEffectDetails>& segment : segments)
         way += WayOf(*segment);
     const float multiplier = way < 0.5f ? 2.0f : 1.0f;
-    Lumo::IAudioService& audio = Context().Audio();
-    audio.Play(counting, 1.0f);
-    const Engine::ScopeGuard counted([&audio, counting] { audio.Stop(counting); });
+    Services::IAudioTrackService& audio = *_audioTrackService;
+    audio.Play(Services::AudioTrackType::Counting);
+    const Engine::ScopeGuard counted([&audio] { audio.Stop(Services::AudioTrackType::Counting); });
     const Engine::InputGuard guard;
     _currentScrollPosY = ResearchRoad::ScrollTarget(_viewMap, last->RankCups, last->ProgressTo);
     SmoothScrollTo(way * multiplier, Engine::Ease::Linear);

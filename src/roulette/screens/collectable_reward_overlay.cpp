@@ -1,6 +1,5 @@
 #include "roulette/screens/collectable_reward_overlay.h"
 
-#include "framework/audio_service.h"
 #include "framework/localization_service.h"
 
 namespace Tavren::Ui {
@@ -14,8 +13,8 @@ void CollectableRewardOverlay::OnInjectComplete() {
 
 Engine::Task<> CollectableRewardOverlay::RenderAsync(Models::Shared<Models::Collectable> collectable) {
     _collectableRewardView->Render(*collectable);
-    using Services::AudioTrackType;
-    Context().Audio().Play(co_await _audioTrackService->LoadClipAsync(AudioTrackType::BoxResultCard), 1.0f);
+    _audioTrackService->Play(Services::AudioTrackType::BoxResultCard);
+    return {};
 }
 
 }

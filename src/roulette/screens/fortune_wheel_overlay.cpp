@@ -8,7 +8,6 @@
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "framework/ads_service.h"
-#include "framework/audio_service.h"
 #include "framework/haptic_service.h"
 #include "framework/localization_service.h"
 #include "framework/user_service.h"
@@ -73,13 +72,6 @@ void FortuneWheelOverlay::OnInjectComplete() {
     _adButton->ClickListener().Subscribe(*this, &FortuneWheelOverlay::OnAdClick);
     _purchaseButton->ClickListener().Subscribe(*this, &FortuneWheelOverlay::OnPurchaseClick);
     Context().User().UpdateListener().Subscribe(*this, [this] { RenderPrice(); });
-    Engine::Start(LoadClipsAsync());
-}
-
-Task<> FortuneWheelOverlay::LoadClipsAsync() {
-    _startClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::FortuneWheelSpinStart);
-    _clickClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::FortuneWheelSpinClick);
-    _rewardClip = co_await _audioTrackService->LoadClipAsync(AudioTrackType::Congrats);
 }
 
 Task<> FortuneWheelOverlay::RenderAsync(Shared<RaceRewardsContext> args) {
@@ -230,7 +222,7 @@ Task<> FortuneWheelOverlay::SpinAsync(bool isNewCar) {
     _rewardFx->SetActive(false);
     co_await SpinWheelAsync();
     _rewardFx->SetActive(true);
-    if (_rewardClip) Context().Audio().Play(_rewardClip, 1.0f);
+    _audioTrackService->Play(AudioTrackType::Congrats);
     co_await Engine::Delay(RewardFxDuration);
     if (!IsAlive()) co_return;
     co_await ShowRewardAsync(isNewCar);
@@ -246,7 +238,7 @@ Task<> FortuneWheelOverlay::SpinWheelAsync() {
     _spinDuration = Engine::SharedRandom::Between(SpinDurationFrom, SpinDurationTo) -
                     (distance < BorderThreshold ? CenterSpinDurationDif : 0.0f);
     _spinStartAt = Engine::Time::Game();
-    if (_startClip) Context().Audio().Play(_startClip, 1.0f);
+    _audioTrackService->Play(AudioTrackType::FortuneWheelSpinStart);
     co_await MoveAsync(target + offset * RewardItemWidth, _spinDuration, &_moveEase.Get());
     co_await MoveAsync(target, ReturnDuration, nullptr);
 }
@@ -279,7 +271,7 @@ void FortuneWheelOverlay::AnimateArrow(float tiltSeconds) {
                          .Append(Tween::Rotate(_arrowObject, {0.0f, 0.0f, ArrowAngle}, tiltSeconds))
                          .Append(Tween::Rotate(_arrowObject, {}, ArrowUpDuration));
     Context().Haptic().Accumulate(Lumo::DefaultTapClip());
-    if (_clickClip) Context().Audio().Play(_clickClip, 1.0f);
+    _audioTrackService->Play(AudioTrackType::FortuneWheelSpinClick);
 }
 
 // ---- What it has won

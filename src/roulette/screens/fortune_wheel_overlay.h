@@ -34,7 +34,6 @@ private:
     enum class Choice { None, Spin, Ad, Purchase, Leave };
 
     void OnInjectComplete() override;
-    Engine::Task<> LoadClipsAsync();
     void Offer(Choice choice);
     int Price() const;
     void RenderPrice();
@@ -88,9 +87,6 @@ private:
     int _lastTriggerIndex = 0;
     double _lastAnimate = 0.0;
     Engine::Tween _arrowSequence;
-    Lumo::AudioClipPtr _startClip;
-    Lumo::AudioClipPtr _clickClip;
-    Lumo::AudioClipPtr _rewardClip;
     Engine::ReplaySubject<RaceContinue> _onContinueSubject;
 };
 

@@ -2,7 +2,6 @@
 
 #include "common/assets_service.h"
 #include "engine/scene/world.h"
-#include "framework/audio_service.h"
 #include "framework/haptic_service.h"
 #include "model/params.h"
 #include "model/player.h"
@@ -83,19 +82,6 @@ void RouletteItemView::Refresh() {
 
 // ---- The ring
 
-void RouletteItemsView::OnInjectComplete() {
-    Engine::Start(LoadClipsAsync());
-}
-
-Task<> RouletteItemsView::LoadClipsAsync() {
-    _startTrack = co_await _audioTrackService->LoadClipAsync(AudioTrackType::RouletteStart);
-    _loopTrack = co_await _audioTrackService->LoadClipAsync(AudioTrackType::RouletteLoop);
-    _tickTrack = co_await _audioTrackService->LoadClipAsync(AudioTrackType::RouletteTick);
-    _select1Track = co_await _audioTrackService->LoadClipAsync(AudioTrackType::RouletteSelect1);
-    _select2Track = co_await _audioTrackService->LoadClipAsync(AudioTrackType::RouletteSelect2);
-    _select3Track = co_await _audioTrackService->LoadClipAsync(AudioTrackType::RouletteSelect3);
-}
-
 RouletteItemView* RouletteItemsView::ItemAt(int index) const {
     return index >= 0 && index < int(_views.size()) ? _views[std::size_t(index)] : nullptr;
 }
@@ -110,10 +96,10 @@ void RouletteItemsView::Refresh() {
         view->Refresh();
 }
 
-void RouletteItemsView::Sound(const Lumo::AudioClipPtr& clip, float volume) {
-    if (!clip || Context().Audio().Active(clip)) return;
+void RouletteItemsView::Sound(AudioTrackType track, float volume) {
+    if (_audioTrackService->Active(track)) return;
     _hapticService->Vibrate(Lumo::DefaultCollapseClip());
-    Context().Audio().Play(clip, volume);
+    _audioTrackService->Play(track, volume);
 }
 
 Task<> RouletteItemsView::PlayAsync(List<RouletteItemContext> results) {
@@ -124,22 +110,20 @@ Task<> RouletteItemsView::PlayAsync(List<RouletteItemContext> results) {
     const int fullSteps = results.back()->Index + places * (int(results.size()) * LapsCount - 1);
     int step = 0;
     int hits = 0;
-    if (_startTrack) Context().Audio().Play(_startTrack, 1.0f);
-    if (_loopTrack) Context().Audio().Loop(_loopTrack, 0.25f);
+    _audioTrackService->Play(AudioTrackType::RouletteStart);
+    _audioTrackService->Loop(AudioTrackType::RouletteLoop, 0.25f);
     {
-        const Engine::ScopeGuard silence([this] {
-            if (_loopTrack) Context().Audio().Stop(_loopTrack);
-        });
+        const Engine::ScopeGuard silence([this] { _audioTrackService->Stop(AudioTrackType::RouletteLoop); });
         for (const Shared<RouletteItemContext>& result : results) {
             for (int lap = 0; lap < LapsCount; ++lap) {
                 for (int i = 0; i < places && step <= fullSteps; ++i) {
                     const float duration = _curve->Evaluate(float(step) / float(std::max(fullSteps, 1)));
                     const bool isHit = lap == LapsCount - 1 && i == result->Index;
                     if (isHit) ++hits;
-                    const Lumo::AudioClipPtr& select = hits == 1   ? _select1Track
-                                                       : hits == 2 ? _select2Track
-                                                                   : _select3Track;
-                    Sound(isHit ? select : _tickTrack, isHit ? 1.0f : 0.5f);
+                    const AudioTrackType select = hits == 1   ? AudioTrackType::RouletteSelect1
+                                                  : hits == 2 ? AudioTrackType::RouletteSelect2
+                                                              : AudioTrackType::RouletteSelect3;
+                    Sound(isHit ? select : AudioTrackType::RouletteTick, isHit ? 1.0f : 0.5f);
                     const bool isLast = step++ == fullSteps;
                     co_await _views[std::size_t(i)]->RenderGlowEffectAsync(isHit, isLast, duration);
                     if (!IsAlive()) co_return;

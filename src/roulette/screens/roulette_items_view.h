@@ -62,21 +62,12 @@ public:
     RouletteItemView* ItemAt(int index) const;
 
 private:
-    void OnInjectComplete() override;
-    Engine::Task<> LoadClipsAsync();
-    void Sound(const Lumo::AudioClipPtr& clip, float volume);
+    void Sound(Services::AudioTrackType track, float volume);
 
     VALUE(Engine::Curve, _curve, Engine::Curve::Linear(0.0f, 0.05f, 1.0f, 0.3f));  // seconds of a step, by progress
     LIST_FIELD(RouletteItemView, _views);
     INJECT(Services::IAudioTrackService, _audioTrackService);
     INJECT(Lumo::IHapticService, _hapticService);
-
-    Lumo::AudioClipPtr _startTrack;
-    Lumo::AudioClipPtr _loopTrack;
-    Lumo::AudioClipPtr _tickTrack;
-    Lumo::AudioClipPtr _select1Track;
-    Lumo::AudioClipPtr _select2Track;
-    Lumo::AudioClipPtr _select3Track;
 };
 
 }
