@@ -26,9 +26,14 @@ set(standard_headers algorithm array cmath concepts coroutine cstddef cstdint ex
 list(TRANSFORM standard_headers PREPEND "-include;" OUTPUT_VARIABLE include_flags)
 string(TOUPPER "${CMAKE_BUILD_TYPE}" build_type)
 separate_arguments(build_flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${CMAKE_CXX_FLAGS_${build_type}}")
+# tools/setup.sh writes into it which compiler there is, when that has changed.
+if(NOT EXISTS "${CMAKE_BINARY_DIR}/compiler.txt")
+  file(WRITE "${CMAKE_BINARY_DIR}/compiler.txt" "")
+endif()
 add_custom_command(OUTPUT standard.pch
   COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 ${build_flags} ${shared_flags} -fpch-instantiate-templates
     -Xclang -fno-pch-timestamp ${include_flags} -x c++-header /usr/include/stdc-predef.h -o standard.pch
+  DEPENDS "${CMAKE_BINARY_DIR}/compiler.txt"
   COMMENT "Precompiling the standard library" VERBATIM)
 add_custom_target(standard_library DEPENDS standard.pch)
 

@@ -1,9 +1,15 @@
-# Shared by play and test: installs the packages that are missing, then builds one preset.
-# Usage: . tools/setup.sh; build_game PRESET [TARGET...]
+# Shared by play, test and CI: installs the packages that are missing, then builds one preset.
+# Usage: . tools/setup.sh; install_missing_packages; build_game PRESET [TARGET...]
 
 install_missing_packages() {
     local wanted missing asroot=""
     wanted=$(grep -v '^#' packages.txt)
+    if ! command -v apt-get >/dev/null; then
+        command -v clang++-19 >/dev/null && command -v cmake >/dev/null && command -v ninja >/dev/null && return
+        echo "This system has no apt-get, so packages can't be installed from here. Install what packages.txt lists," >&2
+        echo "under the names that your system gives it, and start this again. It was tried on Debian 12." >&2
+        exit 1
+    fi
     missing=$(comm -23 <(sort <<<"$wanted") \
         <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $wanted 2>/dev/null | sed -n 's/^installed //p' | sort -u))
     [ -z "$missing" ] && return
@@ -16,17 +22,30 @@ install_missing_packages() {
         echo "Installing them needs administrator rights."
         asroot=sudo
     fi
-    $asroot apt-get update -qq
-    $asroot env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+    $asroot apt-get update
+    $asroot env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing
+}
+
+# Anew, too, when this folder was moved or copied: a build folder holds the path that it was made in.
+configure_game() {
+    local folder=build/$1
+    [ -f "$folder/build.ninja" ] && grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" && return
+    mkdir -p build
+    cmake --fresh --preset "$1" >build/configure.log 2>&1 || { cat build/configure.log; exit 1; }
+}
+
+# What was precompiled by one version of the compiler is of no use to another, and dates of files don't tell.
+note_compiler() {
+    local file=build/$1/compiler.txt version
+    version=$(clang++-19 --version)
+    [ "$version" = "$(cat "$file" 2>/dev/null)" ] || echo "$version" >"$file"
 }
 
 build_game() {
     local preset=$1
     shift
     install_missing_packages
-    if [ ! -f "build/$preset/build.ninja" ]; then
-        mkdir -p build
-        cmake --preset "$preset" >build/configure.log 2>&1 || { cat build/configure.log; exit 1; }
-    fi
+    configure_game "$preset"
+    note_compiler "$preset"
     cmake --build --preset "$preset" ${1:+--target "$@"}
 }
