@@ -96,13 +96,14 @@ function(game_add_tests)
     endif()
     add_dependencies(${name} standard_library game_data)
     if(NOT name STREQUAL "benchmarks")
-      # With a sound device, working out what nobody hears would take half the time of most tests.
+      # With a sound device, working out what nobody hears would take half the time of most tests. A list of variables
+      # would fall apart on its way: the others stand in the preset.
       set(sound none)
       if(folder MATCHES "^(app|audio)$")
         set(sound null)
       endif()
       gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY "${CMAKE_SOURCE_DIR}"
-        PROPERTIES TIMEOUT 600 ENVIRONMENT "SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy;ALSOFT_DRIVERS=${sound}")
+        PROPERTIES TIMEOUT 600 ENVIRONMENT "ALSOFT_DRIVERS=${sound}")
     endif()
   endforeach()
 endfunction()

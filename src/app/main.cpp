@@ -50,7 +50,7 @@ void Run(std::span<const char* const> arguments) {
         // What runs as a phone has fingers.
         Engine::Input::PresentMouseAsTouch(Platform::Settings().Device != Platform::DeviceType::Editor);
         Engine::Start(Engine::Scenes::LoadAsync("Root").Finished());
-        Engine::AudioClip::PrepareAll("MainAmbiance2");
+        Engine::AudioClip::PrepareAll("MainAmbiance2", settings.PersistentData / "sounds");
         Engine::RunInWindow(world, {.Title = "Tavren", .Canvas = settings.Screen});
     }
     Lumo::UnsafeContextContainer::Instance().Dispose();

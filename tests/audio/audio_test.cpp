@@ -2,6 +2,7 @@
 
 #include "engine/audio/audio_mixer.h"
 #include "engine/audio/audio_source.h"
+#include "engine/core/worker.h"
 #include "framework/mono_audio_behaviour.h"
 #include "support/test_world.h"
 
@@ -45,6 +46,18 @@ TEST(AudioSource, StandsStillWhileTheGameIsAway) {
     EXPECT_TRUE(source.IsPlaying());
     world.Seconds(0.6);
     EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST(AudioSource, BeginsWhenItsSoundHasBeenWorkedOut) {
+    TestWorld world({.HasPicture = true});
+    AudioSource& source = SceneObject::Create("speaker")->Add<AudioSource>();
+    source.SetClip(AudioClip::Load("BoxOpen"));
+    source.Play();
+    world.Frames(1);
+    EXPECT_EQ(source.PlayPosition(), 0);
+    Workers::Drain();
+    world.Frames(1);
+    EXPECT_NEAR(source.PlayPosition(), AudioClip::SampleRate / 60, 1);
 }
 
 TEST(AudioMixer, HasTheGroupsOfTheRace) {

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/audio/audio_device.h"
+#include "engine/audio/sound_cache.h"
 #include "engine/audio/sound_clip.h"
 #include "engine/core/file.h"
 #include "engine/core/text.h"
@@ -52,12 +53,16 @@ void SoundClip::Prepare() const {
     _isUnwanted = std::make_shared<std::atomic<bool>>(false);
     // Shared, because a copy of a long sound would hold a frame up.
     using Samples = std::shared_ptr<SoundSamples>;
-    const Task<Samples> rendering = Workers::Run([plan = _plan, isUnwanted = _isUnwanted] {
-        return std::make_shared<SoundSamples>(RenderSound(*plan, isUnwanted.get()));
+    const Task<Samples> rendering = Workers::Run([plan = _plan, file = _cacheFile, isUnwanted = _isUnwanted] {
+        Samples samples = SoundCache::Read(file);
+        return samples ? samples : std::make_shared<SoundSamples>(RenderSound(*plan, isUnwanted.get()));
     });
     rendering.OnFinished([this, isUnwanted = _isUnwanted](const Task<Samples>& rendering) {
         if (*isUnwanted) return;
         _samples = rendering.IsDone() ? rendering.Result() : std::make_shared<SoundSamples>();
+        // Behind all the others that somebody may be waiting for.
+        if (!_cacheFile.empty())
+            Start(Workers::Run([file = _cacheFile, samples = _samples] { SoundCache::Write(file, *samples); }));
     });
 }
 
@@ -90,9 +95,16 @@ std::vector<std::string> AudioClip::AllNames() {
     return names;
 }
 
-void AudioClip::PrepareAll(std::string_view music) {
+void AudioClip::PrepareAll(std::string_view music, const std::filesystem::path& cache) {
     constexpr float longestEffect = 10.0f;  // seconds
     const auto prepare = [](const AudioClip* clip) { static_cast<const SoundClip*>(clip)->Prepare(); };
+    const Library& library = TheLibrary();
+    std::vector<std::string> kept;
+    for (const auto& [key, file] : library.Files) {
+        kept.push_back(SoundCache::NameOf(ReadFile(file), library.Instruments));
+        static_cast<const SoundClip*>(Load(key))->KeepIn(cache / kept.back());
+    }
+    SoundCache::KeepOnly(cache, kept);
     if (const AudioClip* clip = Load(music)) prepare(clip);
     for (const std::string& name : AllNames())
         if (const AudioClip* clip = Load(name); clip->Seconds() < longestEffect) prepare(clip);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -17,9 +18,9 @@ public:
     static const AudioClip* Load(std::string_view name);
     // Every sound there is, sorted.
     static std::vector<std::string> AllNames();
-    // Works them out before somebody plays them: what isn't ready by then loses its beginning. Music takes time and
-    // memory, so only the one that is named is prepared.
-    static void PrepareAll(std::string_view music);
+    // Works them out before somebody plays them, and leaves them in the folder, where the next start finds them. Music
+    // takes time and memory, so only the one that is named is prepared.
+    static void PrepareAll(std::string_view music, const std::filesystem::path& cache);
     static std::shared_ptr<const AudioClip> Create(std::string name, std::vector<float> samples);
 
     virtual ~AudioClip() = default;

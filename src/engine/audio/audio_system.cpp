@@ -95,6 +95,14 @@ void AudioSystem::Hear(AudioSource& source) {
     source._voice = AudioDevice::Play(buffer, int(source._position), source._isLooping, gain, source._pitch);
 }
 
+// Its samples are being worked out: it begins when it can be heard.
+bool AudioSystem::IsAwaited(const AudioClip* clip) const {
+    if (!_isAudible || !clip || !AudioDevice::Generation()) return false;
+    const auto& sound = *static_cast<const SoundClip*>(clip);
+    sound.Prepare();
+    return !sound.IsReady();
+}
+
 void AudioSystem::Stop(AudioSource& source, bool hasEnded) {
     if (source._voice < 0) return;
     if (hasEnded)
@@ -114,6 +122,7 @@ void AudioSystem::Animate() {
         AudioSource& source = *_sources[i];
         if (!source._isPlaying) continue;
         const AudioClip* clip = source._clip;
+        if (IsAwaited(clip)) continue;
         const double length = clip ? double(clip->LengthInSamples()) : 0.0;
         source._position += samples * double(source._pitch);
         if (source._position >= length) {

@@ -37,6 +37,7 @@ public:
 private:
     float GainOf(const AudioSource& source) const;
     void Hear(AudioSource& source);
+    bool IsAwaited(const AudioClip* clip) const;
 
     bool _isAudible;
     std::vector<AudioSource*> _sources;
