@@ -242,8 +242,8 @@ void CoreBehaviour::RenderRivalsInfo(bool isShown) {
     _raceManager->SetPlayerNicknameActive(!isShown);
 }
 
-Task<> CoreBehaviour::OnNitroStateChanged(bool isActive) {
-    if (!_raceManager->Initialzed()) co_return;
+void CoreBehaviour::OnNitroStateChanged(bool isActive) {
+    if (!_raceManager->Initialzed()) return;
     _isNitroActive = isActive;
     _hasNitro = _hasNitro || isActive;
     _uiBehaviour->RenderNitroPress(isActive);
@@ -251,11 +251,12 @@ Task<> CoreBehaviour::OnNitroStateChanged(bool isActive) {
         _lastNitroStart = Engine::Time::Game();
         _raceManager->StartPlayerNitro(_lastContext->UltraNitroEnabled);
         _audioTrackService->Play(AudioTrackType::NitroStart, NitroStartVolume);
-        co_await Engine::Delay(NitroLoopStart);
-        if (_isNitroActive) _audioTrackService->Loop(AudioTrackType::NitroLoop, NitroLoopVolume);
+        const auto loop = [this] { _audioTrackService->Loop(AudioTrackType::NitroLoop, NitroLoopVolume); };
+        _nitroLoop = Engine::After(NitroLoopStart, loop, Engine::TimerClock::Unscaled).Until(*this);
     } else {
         _useNitroTime += float(Engine::Time::Game() - _lastNitroStart);
         _raceManager->StopPlayerNitro();
+        _nitroLoop.Clear();
         _audioTrackService->Stop(AudioTrackType::NitroStart);
         _audioTrackService->Stop(AudioTrackType::NitroLoop);
         _audioTrackService->Play(AudioTrackType::NitroStop, NitroStopVolume);
@@ -290,7 +291,9 @@ Task<> CoreBehaviour::RunAsync(Task<> flow) {
 Task<> CoreBehaviour::LeaveAsync(TabType tab, RaceResultPtr result) {
     if (!_leaving.Begin()) co_return;
     const Engine::ScopeGuard left([this] { SetTimeScale(1.0f); });
-    _audioTrackService->Stop(AudioTrackType::NitroLoop);  // it would go on in the hub
+    // It would go on in the hub.
+    _nitroLoop.Clear();
+    _audioTrackService->Stop(AudioTrackType::NitroLoop);
     const Task<> closing = Context().Ui().CloseAsync();
     co_await closing.Settled();
     if (closing.Status() == Engine::TaskStatus::Failed) Engine::ReportUnhandled(closing.Failure());

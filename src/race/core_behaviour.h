@@ -54,7 +54,7 @@ private:
     Engine::Task<> OnPauseButtonClick();
     Engine::Task<> OnPauseOverlayAction(Ui::PauseActionType actionType);
     Engine::Task<> OnEnableOpponentInfoClick();
-    Engine::Task<> OnNitroStateChanged(bool isActive);
+    void OnNitroStateChanged(bool isActive);
     void OnNitroValueChanged(float value);
     void OnNitroLoopInterval();
     void SetTimeScale(float scale);
@@ -116,6 +116,7 @@ private:
     bool _hasNitro = false;  // was used in this race
     float _useNitroTime = 0.0f;
     double _lastNitroStart = 0.0;
+    Engine::SubscriptionSlot _nitroLoop;  // until it is heard
 };
 
 }

@@ -17,7 +17,7 @@ using namespace Tavren::Models;
 using Tavren::Services::FinishReports;
 using testing::Contains;
 using testing::ElementsAre;
-using testing::Not;
+using testing::IsEmpty;
 
 namespace {
 
@@ -225,23 +225,30 @@ TEST(Race, DevelopersCanEndIt) {
     EXPECT_EQ(RacesSaved(scene), 1);
 }
 
+// Since the last time that somebody asked.
+std::vector<std::string> NitroSounds(RaceScene& scene) {
+    std::vector<std::string> sounds = std::exchange(scene.Audio.Played, {});
+    std::erase_if(sounds, [](const std::string& sound) { return sound.find("Nitro") == std::string::npos; });
+    return sounds;
+}
+
 TEST(Race, GivesNitroWhileTheButtonIsHeld) {
     RaceScene scene({});
     Input::Feed(InputEvent::Press(Key::Space));
     scene.World->Seconds(0.5);
     Input::Feed(InputEvent::Release(Key::Space));
-    EXPECT_THAT(scene.Audio.Played, Not(Contains("NitroStart 0.20")));  // nobody drives yet
+    EXPECT_THAT(NitroSounds(scene), IsEmpty());  // nobody drives yet
     scene.Countdown();
     scene.World->Seconds(2);
-    scene.Audio.Played.clear();
     scene.Finger->Hold("_nitroButton", 0.05);
     scene.World->Seconds(0.5);
-    EXPECT_THAT(scene.Audio.Played,
+    EXPECT_THAT(NitroSounds(scene),
                 ElementsAre("NitroStart 0.20", "stop NitroStart", "stop NitroLoop", "NitroStop 0.40"));
-    scene.Audio.Played.clear();
+    scene.Finger->Hold("_nitroButton", 0.04);
     scene.Finger->Down("_nitroButton");
     scene.World->Seconds(0.5);
-    EXPECT_THAT(scene.Audio.Played, ElementsAre("NitroStart 0.20", "loop NitroLoop 0.20"));
+    EXPECT_THAT(NitroSounds(scene), ElementsAre("NitroStart 0.20", "stop NitroStart", "stop NitroLoop",
+                                                "NitroStop 0.40", "NitroStart 0.20", "loop NitroLoop 0.20"));
     EXPECT_THAT(scene.Haptic().Felt, Contains("nitro-active-default"));
     scene.Finger->Up();
     scene.ReachHub();
@@ -253,12 +260,12 @@ TEST(Race, GivesNoNitroOnceItStandsStillOrIsOver) {
     scene.Countdown();
     Input::Feed(InputEvent::Press(Key::Space));
     scene.World->Seconds(0.5);
-    EXPECT_EQ(scene.Audio.Played.back(), "loop NitroLoop 0.20");
+    EXPECT_EQ(NitroSounds(scene).back(), "loop NitroLoop 0.20");
     const CanvasGroup& wind = *FindByName("_wind")->Get<CanvasGroup>();
     EXPECT_EQ(wind.Alpha(), 1.0f);
     scene.Finger->Press(Key::Escape);
     scene.World->Seconds(0.2);
-    EXPECT_EQ(scene.Audio.Played.back(), "NitroStop 0.40");
+    EXPECT_EQ(NitroSounds(scene).back(), "NitroStop 0.40");
     Input::Feed(InputEvent::Release(Key::Space));
     scene.Finger->Press(Key::Escape);
     scene.World->RunUntil([&] { return RacesSaved(scene) == 1; }, 90.0);
@@ -267,7 +274,7 @@ TEST(Race, GivesNoNitroOnceItStandsStillOrIsOver) {
     scene.Audio.Played.clear();
     Input::Feed(InputEvent::Press(Key::Space));
     scene.World->Seconds(0.5);
-    EXPECT_THAT(scene.Audio.Played, Not(Contains("NitroStart 0.20")));
+    EXPECT_THAT(NitroSounds(scene), IsEmpty());
 }
 
 TEST(Race, LeavesNothingBehind) {
