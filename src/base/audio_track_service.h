@@ -53,7 +53,9 @@ enum class AudioTrackType {
     ChoiceOpen,
     ChoiceTap,
     FortuneWheelSpinStart,
-    FortuneWheelSpinClick
+    FortuneWheelSpinClick,
+    Overtake,
+    Overtaken
 };
 ENUM_NAMES(AudioTrackType, MainAmbiance1, MainAmbiance2, Tap1, TapUnavailable, CollectableSubtract1, RaceStart,
            Countdown3, Countdown2, Countdown1, CountdownStart, CarHorn, Congrats, Counting, NitroStart, NitroStop,
@@ -62,7 +64,7 @@ ENUM_NAMES(AudioTrackType, MainAmbiance1, MainAmbiance2, Tap1, TapUnavailable, C
            RouletteSelect1, RouletteSelect2, RouletteSelect3, LuckyRideDiceRoll, LuckyRideDiceFall, LuckyRideMoveCell,
            LuckyRideRewardsAppear, LuckyRideRewardsCount, LuckyRideCar, LuckyRideDirectionActivate,
            LuckyRideDirectionRotate, HuntBoxExplode, HuntBoxShake, HuntBoxTap, HuntKeyFly, ChoiceOpen, ChoiceTap,
-           FortuneWheelSpinStart, FortuneWheelSpinClick)
+           FortuneWheelSpinStart, FortuneWheelSpinClick, Overtake, Overtaken)
 
 struct IAudioTrackService {
     virtual ~IAudioTrackService() = default;

@@ -61,6 +61,12 @@ TEST_F(HeadUp, TellsWhatTheCarDoes) {
     EXPECT_EQ(TextOf("speedEnd_Text"), "km/h");
 }
 
+TEST_F(HeadUp, LetsHearWhoOvertakesWhom) {
+    for (const int place : {3, 3, 2, 4})
+        Display->UpdatePlayerInfo(place, 0.5f, 10.0f, 0.1f);
+    EXPECT_THAT(Audio.Played, ElementsAre("Overtake 1.00", "Overtaken 1.00"));
+}
+
 TEST_F(HeadUp, CountsDown) {
     for (const int steps : {3, 1}) {
         SCOPED_TRACE(steps);

@@ -21,6 +21,7 @@ namespace {
 
 constexpr double FirstTransformationTime = 4.0;     // seconds
 constexpr double TransformationLoopInterval = 8.0;  // seconds
+constexpr float TransformationVolume = 0.5f;        // it comes again and again
 
 bool LooksTheSame(const Car& one, const Car& other) {
     return one.Id == other.Id && one.Level == other.Level && one.SkinId == other.SkinId && one.Color == other.Color;
@@ -72,7 +73,8 @@ void CarLayoutView::TransformAfter(double seconds) {
 }
 
 void CarLayoutView::Transform() {
-    _audioTrackService->Play(_isBuffActive ? AudioTrackType::CarTransformOut : AudioTrackType::CarTransformIn);
+    _audioTrackService->Play(_isBuffActive ? AudioTrackType::CarTransformOut : AudioTrackType::CarTransformIn,
+                             TransformationVolume);
     if (_isBuffActive)
         _carObjectBehaviour->Debuff(0.0f);
     else

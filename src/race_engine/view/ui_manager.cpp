@@ -91,11 +91,18 @@ void UI_Manager::UpdatePlayerInfo(int playerPlace, float playerSpeedRatio, float
     if (std::exchange(_shownProgress, progress) != progress) Show(playerProgressText, Format("{0}%", progress));
     if (speedBoost_Image) speedBoost_Image->SetFillAmount(playerSpeedRatio);
 
-    if (std::exchange(_prevPlayerPlace, playerPlace) == playerPlace) return;
+    const int before = std::exchange(_prevPlayerPlace, playerPlace);
+    if (before == playerPlace) return;
+    if (before >= 0) PlayPlaceAudio(playerPlace < before ? AudioTrackType::Overtake : AudioTrackType::Overtaken);
     const auto place = std::min(std::size_t(playerPlace), _placesEndings->size() - 1);
     SetPlaceText(playerPlace + 1, Localized(_placesEndings.Get()[place]));
     if (placeBack_Image && !_placeBacks->empty())
         placeBack_Image->SetSprite(_placeBacks.Get()[std::min(place, _placeBacks->size() - 1)]);
+}
+
+// Two cars side by side may change places again and again.
+void UI_Manager::PlayPlaceAudio(AudioTrackType track) {
+    if (UnsafeAudioTracksService && !UnsafeAudioTracksService->Active(track)) UnsafeAudioTracksService->Play(track);
 }
 
 void UI_Manager::SetSpeedText(int speed) {

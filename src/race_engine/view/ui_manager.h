@@ -10,6 +10,7 @@ namespace Lumo {
 struct IContext;
 }
 namespace Tavren::Services {
+enum class AudioTrackType;
 struct IAudioTrackService;
 }
 
@@ -49,6 +50,7 @@ private:
     Engine::Task<> OnCountdownCompleted();
     void ShowCountdown(const std::string& text);
     Engine::Task<> PlayCountdownAudioAsync(int secondsLeft);
+    void PlayPlaceAudio(Tavren::Services::AudioTrackType track);
     Engine::Task<> OnRaceAutomaticTipClick();
     void SetSpeedText(int speed);
     std::string Localized(const std::string& key) const;

@@ -83,6 +83,7 @@ Task<> CarRaceRewardsOverlay::EnterAsync() {
     _shineGroup->SetAlpha(0.0f);
     _carTransform->SetAnchoredPosition({-CarPositionOffset, CarPositionOffset});
     co_await Tween::MoveAnchored(_carTransform, {}, EffectsDuration).Ease(Ease::OutQuad).Finished();
+    _audioTrackService->Play(Services::AudioTrackType::LuckyRideRewardsCount);
     co_await Engine::WhenAll(
         {Tween::Fade(_shineGroup, 1.0f, EffectsDuration).Finished(), ShowBounceAsync(_placeLayout)});
 }

@@ -79,6 +79,7 @@ Task<> RaceResultOverlay::RevealCell(RaceResultCellBehaviour& cell, int index) {
         co_await _nextArrival.Task();
     RenderCell(cell, index);
     _shownCells[index] = &cell;
+    _audioTrackService->Play(Services::AudioTrackType::RouletteTick);
     co_await ShowBounceAsync(cell, _closing.Token());
     co_await Engine::Delay(PerCellDelay, _closing.Token());
 }
