@@ -16,7 +16,7 @@ struct WindowSettings {
     int Width = 0;                     // of the window; 0 takes what suits the desktop
     int Height = 0;
     bool IsFullscreen = false;
-    Color Backdrop = Color::Hex(0x16213EFF);  // left and right of the canvas, or above and below
+    Color Backdrop = Color::Hex(0x2349BEFF);  // left and right of the canvas, or above and below
 };
 
 enum class WindowEventType {
