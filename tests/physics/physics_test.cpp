@@ -393,6 +393,43 @@ TEST(Physics, SlidesOverTheSeamsOfAMesh) {
     EXPECT_NEAR(body.Velocity().Z, 16.0f, 0.3f);
 }
 
+TEST(Physics, CapsulesLieOnWhateverIsUnderThem) {
+    const auto mesh = [](std::vector<Vector3> points, std::vector<std::uint32_t> indices) {
+        MeshData data;
+        for (const Vector3 point : points)
+            data.Vertices.push_back({point});
+        data.Indices = std::move(indices);
+        return Mesh::Create(data);
+    };
+    // A lies along Z, half a unit thick, its round ends 1.5 from its middle.
+    const struct {
+        const char* Name;
+        std::shared_ptr<Mesh> Ground;
+        float Height;  // of its middle
+    } cases[] = {
+        {"a face", mesh({{-9, 0, -9}, {-9, 0, 9}, {9, 0, 9}, {9, 0, -9}}, {0, 1, 2, 0, 2, 3}), 0.5f},
+        {"a face from below", mesh({{-9, 0, -9}, {-9, 0, 9}, {9, 0, 9}, {9, 0, -9}}, {0, 2, 1, 0, 3, 2}), 0.5f},
+        {"a sharp ridge across its middle",
+         mesh({{-9, 1, 0}, {9, 1, 0}, {-9, -9, -3}, {9, -9, -3}, {-9, -9, 3}, {9, -9, 3}},
+              {0, 1, 2, 1, 3, 2, 0, 4, 1, 1, 4, 5}),
+         1.5f},
+        {"two ridges under its ends",
+         mesh({{-9, 1, -1}, {9, 1, -1}, {0, -9, -1}, {-9, 1, 1}, {9, 1, 1}, {0, -9, 1}}, {0, 1, 2, 3, 4, 5}), 1.5f},
+        {"a ridge along it", mesh({{0, 1, -9}, {0, 1, 9}, {0, -9, 0}}, {0, 1, 2}), 1.5f},
+    };
+    for (const auto& each : cases) {
+        TestWorld world;
+        Make("ground", {}).Add<MeshCollider>().SetMesh(each.Ground);
+        SceneObject& object = Make("log", {0, each.Height + 0.3f, 0});
+        auto& capsule = object.Add<CapsuleCollider>();
+        capsule.SetAxis(CapsuleAxis::Z);
+        capsule.SetHeight(4);
+        object.Add<Rigidbody>();
+        world.Seconds(1);
+        EXPECT_NEAR(object.Position().Y, each.Height, 0.03f) << each.Name;
+    }
+}
+
 // The same steps give the same numbers.
 TEST(Physics, RepeatsItself) {
     const auto run = [] {

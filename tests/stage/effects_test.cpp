@@ -3,6 +3,7 @@
 #include "engine/physics/physics.h"
 #include "engine/stage/camera.h"
 #include "engine/stage/stage.h"
+#include "engine/stage/stage_access.h"
 #include "engine/stage/trail.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
@@ -70,6 +71,28 @@ TEST(Effects, Look) {
         image->SetTexture(target->Color());
     world.Seconds(1.5);
     SavePicture(world.World(), "stage-effects", 1125, 2436);
+}
+
+TEST(Effects, BurstsAfterARestTakeTheSpeedOfTheirObjectAlong) {
+    TestWorld world;
+    const auto burst = Templates::Parse(
+        "<Particles playsOnEnable='false' loops='false' rate='0' burst='1' life='9 9' speed='0 0' inheritance='0.5'/>");
+    const Ref<SceneObject> object = burst->Copy();
+    const auto drive = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            object->SetPosition(object->Position() + Vector3::Forward() * 0.1f);
+            world.Frames(1);
+        }
+    };
+    drive(30);
+    Particles& effect = *object->Get<Particles>();
+    effect.Play();
+    const float start = object->Position().Z;
+    drive(20);
+    StageAccess::VisitPieces(effect, {}, [start](const Matrix4& place, std::uint32_t) {
+        EXPECT_NEAR(place.Translation().Z - start, 1.0f, 0.1f);
+    });
+    EXPECT_EQ(effect.Count(), 1);
 }
 
 TEST(Effects, PointersHitModelsWhereTheyAreSeen) {

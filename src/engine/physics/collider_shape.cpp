@@ -4,9 +4,10 @@
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 #include <LinearMath/btConvexHullComputer.h>
 
+#include <bit>
 #include <map>
 
-#include "engine/stage/mesh.h"
+#include "engine/physics/triangle_grid.h"
 
 namespace Engine {
 
@@ -193,7 +194,7 @@ private:
 class TrianglesShape final : public ColliderShape {
 public:
     TrianglesShape(std::vector<Vector3> points, std::vector<int> indices)
-        : _points(std::move(points)), _indices(std::move(indices)) {
+        : _points(std::move(points)), _indices(std::move(indices)), _grid(_points, _indices) {
         _triangles = std::make_unique<btTriangleIndexVertexArray>(int(_indices.size() / 3), _indices.data(),
                                                                   int(3 * sizeof(int)), int(_points.size()),
                                                                   &_points[0].X, int(sizeof(Vector3)));
@@ -201,11 +202,13 @@ public:
         shape->setMargin(0.005f);
         // So that what slides over it doesn't stumble over the edges between flat neighbours.
         btGenerateInternalEdgeInfo(shape.get(), &_edges);
+        shape->setUserPointer(&_grid);  // for CapsuleOnMesh
         _mesh = shape.get();
         _bullet = std::move(shape);
     }
 
     std::optional<ShapeHit> Raycast(const Ray& ray, float maxDistance) const override {
+        if (_grid.AreNear(ray.Origin, ray.Origin + ray.Direction * maxDistance)) return _grid.Raycast(ray, maxDistance);
         struct Nearest final : btTriangleRaycastCallback {
             using btTriangleRaycastCallback::btTriangleRaycastCallback;
             btScalar reportHit(const btVector3& normal, btScalar fraction, int, int) override {
@@ -225,43 +228,56 @@ public:
 private:
     std::vector<Vector3> _points;
     std::vector<int> _indices;
+    TriangleGrid _grid;
     std::unique_ptr<btTriangleIndexVertexArray> _triangles;
     btTriangleInfoMap _edges;
     btBvhTriangleMeshShape* _mesh;
 };
 
-// Shapes that are in use, by mesh and scale.
+// By what they are made of. A track's road is built anew for each race, and mostly comes out the same.
 class SharedShapes {
 public:
     std::shared_ptr<ColliderShape> Get(const Mesh& mesh, Vector3 scale, bool isHull) {
         if (mesh.Data().IsEmpty()) return nullptr;
-        const Key key{mesh.Id(), mesh.Version(), {scale.X, scale.Y, scale.Z}, isHull};
-        if (std::shared_ptr<ColliderShape> known = _shapes[key].lock()) return known;
-        std::erase_if(_shapes, [](const auto& entry) { return entry.second.expired(); });
-
         std::vector<Vector3> points;
         points.reserve(mesh.Data().Vertices.size());
         for (const Vertex& vertex : mesh.Data().Vertices)
             points.push_back(Scale(vertex.Position, scale));
+        std::vector<int> indices(mesh.Data().Indices.begin(), mesh.Data().Indices.end());
+        const Key key{points.size(), HashOf(points, HashOf(indices, 0)), isHull};
+        if (std::shared_ptr<ColliderShape> known = _shapes[key].lock()) return known;
+        std::erase_if(_shapes, [](const auto& entry) { return entry.second.expired(); });
+
         std::shared_ptr<ColliderShape> made;
         if (isHull)
             made = std::make_shared<HullShape>(points);
         else
-            made = std::make_shared<TrianglesShape>(
-                std::move(points), std::vector<int>(mesh.Data().Indices.begin(), mesh.Data().Indices.end()));
+            made = std::make_shared<TrianglesShape>(std::move(points), std::move(indices));
         _shapes[key] = made;
+        _newest[_madeCount++ % _newest.size()] = made;
         return made;
     }
 
 private:
     struct Key {
-        std::uint32_t Mesh;
-        std::uint32_t Version;
-        std::array<float, 3> Scale;
+        std::size_t PointsCount;
+        std::uint64_t Content;
         bool IsHull;
         auto operator<=>(const Key&) const = default;
     };
+    template <class T>
+    static std::uint64_t HashOf(const std::vector<T>& values, std::uint64_t hash) {
+        static_assert(sizeof(T) % sizeof(std::uint32_t) == 0);
+        const auto* words = reinterpret_cast<const std::uint32_t*>(values.data());
+        for (std::size_t i = 0; i < values.size() * (sizeof(T) / sizeof(std::uint32_t)); ++i)
+            hash = (std::rotl(hash, 5) ^ words[i]) * 0x9E3779B97F4A7C15u;
+        return hash;
+    }
+
     std::map<Key, std::weak_ptr<ColliderShape>> _shapes;
+    // These stay, also when nobody uses them, until the next race.
+    std::array<std::shared_ptr<ColliderShape>, 64> _newest;
+    std::size_t _madeCount = 0;
 };
 SharedShapes shared;
 

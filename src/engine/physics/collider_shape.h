@@ -67,7 +67,8 @@ public:
     static std::shared_ptr<ColliderShape> Sphere(float radius);
     // Lies along Y.
     static std::shared_ptr<ColliderShape> Capsule(float radius, float height);
-    // Both are kept as long as somebody uses them: a hundred cones share one. Null for a mesh without triangles.
+    // Both are kept while somebody uses them, and the newest for a while after that: a hundred cones share one. Null
+    // for a mesh without triangles.
     static std::shared_ptr<ColliderShape> Hull(const Mesh& mesh, Vector3 scale);
     static std::shared_ptr<ColliderShape> Triangles(const Mesh& mesh, Vector3 scale);
 

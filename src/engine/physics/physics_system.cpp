@@ -112,6 +112,8 @@ PhysicsSystem::PhysicsSystem(World&) {
             SetLayersMeet(screen, Layer(other), false);
 
     _dispatcher = std::make_unique<Dispatcher>(&_configuration, *this);
+    _dispatcher->registerCollisionCreateFunc(CAPSULE_SHAPE_PROXYTYPE, TRIANGLE_MESH_SHAPE_PROXYTYPE, &_capsuleOnMesh);
+    _dispatcher->registerCollisionCreateFunc(TRIANGLE_MESH_SHAPE_PROXYTYPE, CAPSULE_SHAPE_PROXYTYPE, &_capsuleOnMesh);
     _filter = std::make_unique<StillFilter>();
     _broadphase.getOverlappingPairCache()->setOverlapFilterCallback(_filter.get());
     _world = std::make_unique<DynamicsWorld>(*this);

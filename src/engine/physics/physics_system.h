@@ -5,6 +5,7 @@
 #include <array>
 #include <unordered_map>
 
+#include "engine/physics/capsule_on_mesh.h"
 #include "engine/physics/collider_shape.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/world.h"
@@ -135,6 +136,7 @@ private:
 
     std::array<std::uint32_t, 32> _meets;
     btDefaultCollisionConfiguration _configuration;
+    CapsuleOnMesh::CreateFunc _capsuleOnMesh;
     std::unique_ptr<Dispatcher> _dispatcher;
     std::unique_ptr<StillFilter> _filter;
     btDbvtBroadphase _broadphase;

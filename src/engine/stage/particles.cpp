@@ -83,10 +83,16 @@ void Particles::Restart() {
 
 void Particles::Emit(int count) {
     if (!IsActiveAndEnabled()) return;
-    _position = Object().Position();
-    _rotation = Object().Rotation();
+    FindPlace();
     for (int i = 0; i < count; ++i)
         Start(1.0f);
+}
+
+void Particles::FindPlace() {
+    const Matrix4& place = Object().ToWorld();
+    _position = place.Translation();
+    _rotation = place.Rotation();
+    _scale = place.LossyScale().Y;
 }
 
 void Particles::SetColor(Color color) {
@@ -129,12 +135,13 @@ void Particles::Start(float share) {
 }
 
 void Particles::Advance() {
+    // At rest only what pieces take along has to be known: the object's speed.
+    if (!IsVisible() && _inheritance == 0.0f) return;
     const float seconds = _unscaled ? std::min(Time::UnscaledDelta(), 0.1f) : Time::Delta();
     _frameSeconds = seconds;
-    const Matrix4& place = Object().ToWorld();
-    _lastPosition = std::exchange(_position, place.Translation());
-    _rotation = place.Rotation();
-    _scale = place.LossyScale().Y;
+    _lastPosition = std::exchange(_position, Object().Position());
+    if (!IsVisible()) return;
+    if (_isLocal) FindPlace();
     const float drag = std::pow(std::max(0.0f, 1.0f - _drag), seconds);
     const Vector3 push = (_isLocal ? _rotation.Inverse() * _force.Get() : _force.Get()) * seconds;
     std::erase_if(_pieces, [&](Piece& piece) {
@@ -151,6 +158,7 @@ void Particles::Advance() {
     _due += _rate * seconds;
     const int count = int(_due);
     _due -= float(count);
+    if (count > 0) FindPlace();
     for (int i = 0; i < count; ++i)
         Start((float(i) + 1.0f) / float(count));
     if (_loops || _time < _duration) return;

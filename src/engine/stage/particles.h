@@ -78,6 +78,7 @@ private:
     void OnDisable() override;
     void OnValueChanged() override { _isStale = true; }
     void Resolve();
+    void FindPlace();
     void Advance();
     void Start(float share);  // how much of this frame's way the object had gone
     const std::shared_ptr<Material>& ShownMaterial();

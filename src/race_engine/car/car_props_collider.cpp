@@ -2,6 +2,7 @@
 
 #include "engine/core/random.h"
 #include "engine/physics/collider.h"
+#include "engine/physics/physics.h"
 #include "engine/physics/rigidbody.h"
 #include "race_engine/car/car_sounds_controller.h"
 #include "tracks/track_props.h"
@@ -15,6 +16,12 @@ using namespace Engine;
 
 CarPropsCollider::CarPropsCollider() = default;
 CarPropsCollider::~CarPropsCollider() = default;
+
+void CarPropsCollider::OnWake() {
+    // It would touch the road all the time.
+    for (const Layer layer : {Layer::Road, Layer::Ground})
+        Physics::SetLayersMeet(Layer::Prop, layer, false);
+}
 
 void CarPropsCollider::SetSoundController(CarSoundsController& controller) {
     _sounds = controller;

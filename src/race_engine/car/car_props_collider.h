@@ -14,6 +14,7 @@ public:
     void SetSoundController(CarSoundsController& controller);
 
 private:
+    void OnWake() override;
     void OnTriggerEnter(Engine::Collider& other) override;
 
     VALUE(float, throwForceX, 2.2f);  // away from the car; impulses
