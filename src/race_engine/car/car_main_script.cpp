@@ -29,6 +29,7 @@ namespace {
 constexpr float ModelScale = 1.05f;
 constexpr float FinishTargetProgress = 0.98f;  // from here on the car steers to its place behind the finish
 constexpr float BreakingSquare = 3.0f;         // squared distance to that place at which it begins to brake
+constexpr float StandingSpeed = 0.1f;          // less counts as having stopped there
 constexpr float FinishDriftAngle = 95.0f;      // degrees
 
 // How far cars drift on a surface that isn't theirs.
@@ -206,7 +207,8 @@ Routine CarMainScript::FinishDrive() {
     }
     const float side = SignedAngle(Object().Forward(), forward, Vector3::Up()) >= 0.0f ? -1.0f : 1.0f;
     float last = std::numeric_limits<float>::max();
-    while (distance > 0.0f && distance <= last) {
+    const auto stands = [this] { return CarController->LocalVelocity().SqrLength() < StandingSpeed * StandingSpeed; };
+    while (distance > 0.0f && distance <= last && !stands()) {
         last = distance;
         co_await NextFrame();
         distance = squareDistance();
