@@ -19,31 +19,39 @@ TEST_P(DrivenRaces, GoAsPlannedOnEveryLayout) {
         report.DriveOn(layouts[i], 1, true);
     for (const DrivenRaceReport::Arrival& arrival : report.Arrivals()) {
         EXPECT_LT(std::fabs(arrival.Delay()), 1.0f) << arrival.Car.CarId << " on " << arrival.TrackId;
-        if (arrival.Car.PlannedPlace == 1) {
-            EXPECT_EQ(arrival.Car.Place, 1) << arrival.Car.CarId << " should win on " << arrival.TrackId;
-        }
+        // Neighbours are so close that one may pass the other now and then.
+        EXPECT_LE(std::abs(arrival.Car.Place - arrival.Car.PlannedPlace), 1)
+            << arrival.Car.CarId << " should come " << arrival.Car.PlannedPlace << ". on " << arrival.TrackId;
     }
 }
 INSTANTIATE_TEST_SUITE_P(Group, DrivenRaces, testing::Range(0, Groups));
 
 TEST(NarrowRoads, MakeDriversLineUp) {
     for (const char* track : {"hayTrailDay", "pineHillsDay", "oliveGroveDay"}) {
-        SCOPED_TRACE(track);
-        DrivenRace race({.TrackId = track});
-        race.Countdown();
-        float aside = 0.0f;
-        int passed = 0;
-        while (int(race.Finishers().size()) < race.CarCount()) {
-            race.World.Frames();
-            for (const auto& car : race.Cars()) {
-                const Tumble::CarPathFinder& driver = *car->CarPathFinder;
-                if (!car->TrackElements().Attributes->Limits->IsNarrowAt(driver.Current_Percent())) continue;
-                aside = std::max(aside, std::fabs(driver.CarRoadXOffset()));
-                ++passed;
+        const auto& pools = DrivenRace::GameParams()->Races->Pools;
+        const auto& pool = **std::ranges::find(pools, track, [](const auto& one) { return one->Id; });
+        for (int index = 3; index < 7; ++index) {
+            SCOPED_TRACE(track + std::to_string(index));
+            // With a player who fits there, all six come together.
+            DrivenRace race({.TrackId = track,
+                             .CarLevel = pool.RequiredCarLevel,
+                             .Skill = pool.AvgRequiredBaseMetaScore(),
+                             .RaceIndex = index});
+            race.Countdown();
+            float aside = 0.0f;
+            int passed = 0;
+            while (int(race.Finishers().size()) < race.CarCount()) {
+                race.World.Frames();
+                for (const auto& car : race.Cars()) {
+                    const Tumble::CarPathFinder& driver = *car->CarPathFinder;
+                    if (!car->TrackElements().Attributes->Limits->IsNarrowAt(driver.Current_Percent())) continue;
+                    aside = std::max(aside, std::fabs(driver.CarRoadXOffset()));
+                    ++passed;
+                }
             }
+            EXPECT_GT(passed, 0);
+            EXPECT_LT(aside, 0.5f);
         }
-        EXPECT_GT(passed, 0);
-        EXPECT_LT(aside, 0.7f);
     }
 }
 

@@ -73,7 +73,8 @@ void CarPathFinder::Initialize(CarMainScript& car, PathfindersTracker& tracker, 
                 .Add = _addDetector_Offset / length,
                 .Overtake = _overtakeDetector_Offset / length,
                 .BackStart = _backDetector_StartOffset / length,
-                .BackEnd = _backDetector_EndOffset / length};
+                .BackEnd = _backDetector_EndOffset / length,
+                .LineUp = _lineUp_Offset / length};
     SetDebuggerActive(false);
 }
 
@@ -209,11 +210,16 @@ void CarPathFinder::DetectBackwardCar(const CarPathFinder& other) {
     _detector[Grid::BackwardCar_9] |= Grid::Range(cell - BackwardCarWidth, cell + BackwardCarWidth) & side;
 }
 
+bool CarPathFinder::IsNarrowWithin(float way) const {
+    const Tavren::Services::RoadLimits& limits = _attributes->Limits;
+    for (float ahead = 0.0f; ahead < way; ahead += _offsets.End)
+        if (limits.IsNarrowAt(_current_Percent + ahead)) return true;
+    return limits.IsNarrowAt(_current_Percent + way);
+}
+
 // Where the road is narrow, or soon will be, only its middle.
 std::uint32_t CarPathFinder::DrivableCells() const {
-    const Tavren::Services::RoadLimits& limits = _attributes->Limits;
-    const bool isNarrow = limits.IsNarrowAt(_current_Percent) || limits.IsNarrowAt(_current_Percent + _offsets.End);
-    const int edge = isNarrow ? NarrowRoadSideCellOffset : RoadSideCellOffset;
+    const int edge = IsNarrowWithin(_offsets.End) ? NarrowRoadSideCellOffset : RoadSideCellOffset;
     return Grid::Range(edge, Grid::Last - edge);
 }
 
@@ -239,8 +245,10 @@ void CarPathFinder::DoBlockExternalPath() {
     free &= room ? inside : ~inside;
 }
 
-// A car behind blocks its own place and all that lies beyond it.
+// A car behind blocks its own place and all that lies beyond it. Where they line up, it falls back instead.
 void CarPathFinder::ProcessBackwardCars() {
+    _linesUp = IsNarrowWithin(_offsets.LineUp);
+    if (_linesUp) return;
     const std::uint32_t own = Grid::Cell(_carX_Cell);
     const std::uint32_t covered = _detector[Grid::BackwardCar_9] &= ~own;
     const std::uint32_t left = covered & (own - 1);
@@ -260,9 +268,9 @@ void CarPathFinder::FindOvertake_X() {
 
     int cell = Grid::Nearest(free, _overtakeSideSaved_B ? side : _pathX_Cell);
     _controller->FollowedSpeed = std::nullopt;
+    if (_linesUp) KeepBehind();
     if (cell < 0) {
         cell = Grid::Nearest(DrivableCells(), _pathX_Cell);
-        KeepBehind();
     } else {
         if (_overtakeSideSaved_B) cell = WalkToPath(cell, open);
         if (cell != _pathX_Cell) cell = KeepDistance(cell, free);
@@ -273,12 +281,11 @@ void CarPathFinder::FindOvertake_X() {
     _detector[Grid::OvertakeLerped_5] = Grid::Cell(_carOvertakeLerpedX_Cell);
 }
 
-// Nobody is pushed through a narrow place.
+// Nobody is pushed through a narrow place, and whoever comes to it beside another one lets that one go first.
 void CarPathFinder::KeepBehind() {
-    if (!_next_PathFinder || !_attributes->Limits->IsNarrowAt(_current_Percent)) return;
+    if (!_next_PathFinder) return;
     const float distance = Repeat(_next_PathFinder->_current_Percent - _current_Percent, 1.0f) * _path->Length();
-    _controller->FollowedSpeed =
-        _next_PathFinder->_controller->ThisSpeed() + std::max(distance - CarSpace, 0.0f) * ClosingUp;
+    _controller->FollowedSpeed = _next_PathFinder->_controller->ThisSpeed() + (distance - CarSpace) * ClosingUp;
 }
 
 // As far towards the best line as the road is open.

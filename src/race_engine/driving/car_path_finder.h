@@ -64,6 +64,7 @@ private:
     int FindBestPathCell(float percent) const;
     void DetectForwardCar(const CarPathFinder& other);
     void DetectBackwardCar(const CarPathFinder& other);
+    bool IsNarrowWithin(float way) const;
     std::uint32_t DrivableCells() const;
     void KeepBehind();
     void DoBlockExternalPath();
@@ -83,6 +84,7 @@ private:
     VALUE(float, _overtakeDetector_Offset, 1.5f);    // the nearest place that it steers at behind a car
     VALUE(float, _backDetector_StartOffset, -1.2f);  // where cars behind count
     VALUE(float, _backDetector_EndOffset, 0.1f);
+    VALUE(float, _lineUp_Offset, 12.0f);  // so long before a narrow place drivers go one behind the other
     VALUE(float, _overtakeBlockSignUpdateCooldown, 2.0f);  // seconds between two decisions for a side
     // For developers, of the player's car: where it steers, and where the best line is.
     VALUE(bool, _showDebugs, false);
@@ -91,7 +93,7 @@ private:
 
     // The offsets as shares of the spline.
     struct Offsets {
-        float End, Start, Add, Overtake, BackStart, BackEnd;
+        float End, Start, Add, Overtake, BackStart, BackEnd, LineUp;
     };
     Offsets _offsets{};
 
@@ -114,6 +116,8 @@ private:
     bool _overtakeSideSaved_B = false;  // follows a slower car closely
     int _overtakeSideSign = 0;          // the side it goes to meanwhile: 1 right, -1 left
     Engine::RoutineHandle _overtakeSideTimer;
+
+    bool _linesUp = false;  // there is a narrow place, or soon will be
 
     DetectorGrid _detector;
     int _carX_Cell = DetectorGrid::Width / 2;
