@@ -60,9 +60,9 @@ function(game_add_tests)
   pkg_check_modules(TEST_SERVER REQUIRED IMPORTED_TARGET cpp-httplib)
 
   file(GLOB_RECURSE support CONFIGURE_DEPENDS "${CMAKE_SOURCE_DIR}/tests/support/*.cpp")
-  # The robot's world serves tests of the game's rules, too.
-  list(APPEND support "${CMAKE_SOURCE_DIR}/tools/robot_player/robot_world.cpp"
-       "${CMAKE_SOURCE_DIR}/tools/robot_player/stand_ins.cpp")
+  # The robot's world serves tests of the game's rules, too, and the robot itself says what players race with.
+  file(GLOB robot CONFIGURE_DEPENDS "${CMAKE_SOURCE_DIR}/tools/robot_player/*.cpp")
+  list(APPEND support ${robot})
   if(support)
     add_library(test_support OBJECT ${support})
     target_link_libraries(test_support PUBLIC outside GTest::gmock PkgConfig::TEST_SERVER)

@@ -17,12 +17,13 @@ TEST_P(DrivenRaces, GoAsPlannedOnEveryLayout) {
     const std::vector<std::string> layouts = DrivenRaceReport::RacedLayouts();
     for (std::size_t i = std::size_t(GetParam()); i < layouts.size(); i += Groups)
         report.DriveOn(layouts[i], 1, true);
+    int asPlanned = 0;
     for (const DrivenRaceReport::Arrival& arrival : report.Arrivals()) {
         EXPECT_LT(std::fabs(arrival.Delay()), 1.0f) << arrival.Car.CarId << " on " << arrival.TrackId;
-        // Neighbours are so close that one may pass the other now and then.
-        EXPECT_LE(std::abs(arrival.Car.Place - arrival.Car.PlannedPlace), 1)
-            << arrival.Car.CarId << " should come " << arrival.Car.PlannedPlace << ". on " << arrival.TrackId;
+        asPlanned += arrival.Car.Place == arrival.Car.PlannedPlace;
     }
+    // Cars are so close at the line that now and then one passes its neighbour.
+    EXPECT_GT(asPlanned, int(report.Arrivals().size()) * 4 / 5);
 }
 INSTANTIATE_TEST_SUITE_P(Group, DrivenRaces, testing::Range(0, Groups));
 

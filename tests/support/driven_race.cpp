@@ -49,17 +49,21 @@ DrivenRace::DrivenRace(DrivenRaceOptions options)
     for (const Shared<League>& league : params.Progress->Leagues)
         std::ranges::copy(league->UnlocksCars, std::back_inserter(race.Progress.UnlockedRivals));
     _services->Cars.AreReal = options.IsReal;
-    if (options.IsReal)
-        std::erase_if(race.Progress.UnlockedRivals, [](auto& id) { return !Templates::Load("cars/" + id); });
+    if (options.IsReal) {
+        static const std::vector<std::string> templates = Templates::AllPaths();
+        std::erase_if(race.Progress.UnlockedRivals,
+                      [](auto& id) { return std::ranges::find(templates, "cars/" + id) == templates.end(); });
+    }
     race.User.Set(Properties::Builder().RaceIndex(Share(RaceIndex{.Base = options.RaceIndex})).Build());
     Tavren::Services::RaceOptions raceOptions;
     if (options.Alone) {
         raceOptions.OptionalRivalsCount = 0;
         raceOptions.OptionalDuel = false;
     }
-    _result = race.Simulate(race.Base(IndexOf(params.Races->Tracks, options.TrackId), options.Skill,
-                                      options.CarId.c_str(), options.CarLevel),
-                            raceOptions);
+    _result = options.Result ? options.Result
+                             : race.Simulate(race.Base(IndexOf(params.Races->Tracks, options.TrackId), options.Skill,
+                                                       options.CarId.c_str(), options.CarLevel),
+                                             raceOptions);
 
     Manager = Copy<Race_Manager>(Templates::Load("race/RaceEngine"));
     Manager->FinalPlacingActive = options.FinalPlacing;

@@ -20,6 +20,7 @@ struct DrivenRaceOptions {
     bool Alone = false;   // without rivals
     bool IsReal = false;  // the game's cars, with all that moves on them, on its road with all that stands there
     Tavren::Models::Shared<Tavren::Models::ParamsWrapper> Params;  // null: the game's
+    Tavren::Models::Shared<Tavren::Models::RaceResult> Result;     // one that is worked out already
 };
 
 struct DrivenCar {
