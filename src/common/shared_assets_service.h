@@ -5,8 +5,10 @@
 
 namespace Tavren::Services {
 
-// The catalogue stands in assets/templates/boot/Assets.xml. Lists are in the order that the comments name; pairs are
-// written as "Soft:icons/soft".
+struct LeagueLook;
+struct OfferLook;
+
+// The catalogue stands in assets/templates/boot/Assets.xml; common/looks.h describes its lines.
 class SharedAssetsService final : public Engine::Behaviour,
                                   public IAssetsService,
                                   public Lumo::SingleInstance<SharedAssetsService> {
@@ -56,56 +58,27 @@ public:
     Task<std::optional<Sprite>> BackgroundGlowImageAsync(Models::OfferType type) override;
 
 private:
-    using Names = std::vector<std::string>;
-
     void OnWake() override { Claim(*this); }
-    // Nothing stands for a value that has no place in the list.
-    const std::string& NameAt(const Names& names, std::optional<int> index) const;
-    static Color ColorAt(const Names& names, std::optional<int> index);
-    // The picture behind "KEY:"; nothing when there is no such pair.
-    static std::optional<std::string> Find(const Names& pairs, std::string_view key);
+    // The line that is called like that value; null when there is none.
+    template <class TLook>
+    const TLook* Find(std::string_view name) const;
+    // What has no line gets the safe picture and white.
+    template <class TLook>
+    std::string PictureOf(std::string_view name, Engine::Value<std::string> TLook::* picture) const;
+    template <class TLook>
+    Color ColorOf(std::string_view name, Engine::Value<Color> TLook::* color) const;
+    std::string FileOrSafe(std::string name) const;
+    std::string SkillAt(const std::string& skill, Models::GradeType grade, bool isLocked) const;
+    // Those without a line look like the first ones.
+    const LeagueLook& LookOf(Models::LeagueType type) const;
+    const OfferLook& LookOf(Models::OfferType type) const;
 
-    VALUE(std::string, _safeImage);                 // for whatever has no picture
-    VALUE(Names, _trackPreviewRoundedIcons);        // their names hold the tracks' ids
-    VALUE(Names, _carResearchIcons);                // pairs, by car
-    VALUE(Names, _boxSprites);                      // unknown, wooden, silver, epic, legendary, daily, surface rare,
-                                                    // surface epic, surface legendary, hunt
-    VALUE(Names, _surfaceTypeIcons);                // icy, off-road, plain, rainy
-    VALUE(Names, _surfaceTextColors);               // plain, icy, off-road, rainy
-    VALUE(Names, _gradeCardSprites);                // by grade
-    VALUE(Names, _gradeGradientBgSprites);          // by grade
-    VALUE(Names, _gradeCardShineSprites);           // by grade
-    VALUE(Names, _gradeColors);                     // by grade
-    VALUE(Names, _gradeTextColors);                 // by grade
-    VALUE(Names, _gradeLockedColors);               // by grade
-    VALUE(Names, _gradeCarCardSprites);             // by grade, then none
-    VALUE(Names, _leagueResearchSprites);           // wood to gold, platinum 0 to 2, diamond 0 to 3, master 0 to 5,
-                                                    // champion
-    VALUE(Names, _leaguePatternTextures);           // by league
-    VALUE(Names, _leagueGradientSprites);           // by league
-    VALUE(Names, _leagueShineColors);               // wood and bronze, silver, gold, platinum and champion, diamond,
-                                                    // master
-    VALUE(Names, _leagueBackgroundColors);          // by league
-    VALUE(Names, _leagueLockColors);                // by league
-    VALUE(Names, _leagueStarsMaterials);            // as the shine
-    VALUE(Names, _collectableIcons);                // pairs, by currency
-    VALUE(Names, _collectableRewardSprites);        // pairs, by currency
-    VALUE(Names, _collectableBigIcons);             // pairs, by currency
-    VALUE(Names, _eventBackgroundSprites);          // events: by grade, daily, dice, for soft currency, for hard
-    VALUE(Names, _eventBackgroundResearchSprites);  // currency, fortune wheel
-    VALUE(Names, _eventStarsMaterials);
-    VALUE(Names, _eventShineColors);
-    VALUE(Names, _eventRewardTextColors);
-    VALUE(Names, _eventRaceTextColors);
-    VALUE(Names, _eventTimerColors);
-    VALUE(Names, _rouletteShieldIcons);       // locked, then by grade
-    VALUE(Names, _rouletteSurfaceIcons);      // so for any surface, plain, off-road, icy, rainy
-    VALUE(Names, _purchaseSpecialTypeIcons);  // no advertisements
-    VALUE(Names, _indexedCollectableIcons);   // pairs, by currency and index: "Soft0:shop/soft_0"
-    VALUE(Names, _cellBackgroundColors);      // pairs, by offer; the first one serves all others
-    VALUE(Names, _cellBottomStripesColors);
-    VALUE(Names, _timerBackgroundColors);
-    VALUE(Names, _backgroundGlowImages);
+    VALUE(std::string, _safeImage);  // for whatever has no picture
+    VALUE(std::string, _unknownBox);
+    VALUE(std::string, _noGradeCarCard);
+    VALUE(std::string, _noAdsIcon);
+    VALUE(std::string, _shield);  // with a grade, as SurfaceLook::skill
+    VALUE(std::string, _leagueStars);
 };
 
 }

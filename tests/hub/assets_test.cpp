@@ -1,19 +1,26 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
+#include "common/looks.h"
 #include "common/shared_assets_service.h"
+#include "engine/core/file.h"
+#include "engine/core/json.h"
 #include "engine/ui/image.h"
 #include "model/box.h"
 #include "model/car.h"
 #include "model/event.h"
+#include "model/params.h"
 #include "model/product.h"
 #include "model/progress.h"
+#include "model/race.h"
 #include "model/track.h"
 #include "support/picture.h"
 #include "support/test_world.h"
 
 using namespace Engine;
 using namespace Tavren::Models;
-using Tavren::Services::SharedAssetsService;
+using namespace Tavren::Services;
 
 namespace {
 
@@ -21,9 +28,19 @@ class AssetsTest : public testing::Test {
 protected:
     TestWorld World{{.HasPicture = true}};
     SharedAssetsService& Assets = *Copy<SharedAssetsService>(Templates::Load("boot/Assets")).Pointer();
-    // The names in a list of the catalogue.
-    std::vector<std::string> List(const char* name) {
-        return static_cast<Value<std::vector<std::string>>*>(Assets.Fields().Find(name))->Get();
+    // What the lines of one kind are called.
+    template <class TLook>
+    std::vector<std::string> Lines() {
+        std::vector<std::string> names;
+        for (const TLook* line : Assets.Object().FindAll<TLook>())
+            names.push_back(line->Object().Name());
+        return names;
+    }
+    template <class E>
+    static auto Named(std::set<std::string> without = {}, std::vector<std::string> with = {}) {
+        for (const EnumName& name : EnumNamesOf(E()))
+            if (!without.contains(std::string(name.Name))) with.emplace_back(name.Name);
+        return testing::UnorderedElementsAreArray(with);
     }
 };
 
@@ -43,6 +60,9 @@ TEST_F(AssetsTest, ChooseByValue) {
     EXPECT_EQ(Assets.PilotMetaScoreSurfaceIcon(SurfaceType::Any, GradeType::Legendary, true).Result(),
               "skills/any_locked");
     EXPECT_EQ(Assets.TrackPreviewIconAsync("greenValleyNight.replica2").Result(), "tracks/greenValleyNight");
+    EXPECT_EQ(Assets.TrackPreviewIconAsync("nowhere").Result(), "signs/question");
+    EXPECT_EQ(Assets.CarResearchIconWithBuffAsync("duck").Result(), "cars/duck");
+    EXPECT_EQ(Assets.CarResearchIconWithBuffAsync("dodo").Result(), "signs/question");
     EXPECT_EQ(Assets.IndexedCollectableIconAsync(CollectableType::Keys, 9).Result(), "signs/question");
     EXPECT_EQ(Assets.IndexedCollectableIconAsync(CollectableType::Keys, 0).Result(), "packs/keys");
     EXPECT_EQ(Assets.CellBackgroundColorAsync(OfferType(90)).Result(),
@@ -70,31 +90,51 @@ TEST_F(AssetsTest, SurfacesAreWrittenInTheirColour) {
               "<sprite=-1><uppercase><color=#FFFFFF>{0}</color></uppercase>");
 }
 
-// Every picture of the catalogue exists; they are all on a sheet.
-TEST_F(AssetsTest, HaveTheirPictures) {
-    const char* const lists[] = {"_trackPreviewRoundedIcons", "_boxSprites",
-                                 "_leagueResearchSprites",    "_gradeCardSprites",
-                                 "_gradeCarCardSprites",      "_rouletteShieldIcons",
-                                 "_rouletteSurfaceIcons",     "_purchaseSpecialTypeIcons",
-                                 "_eventBackgroundSprites",   "_eventBackgroundResearchSprites",
-                                 "_leagueGradientSprites",    "_gradeGradientBgSprites",
-                                 "_collectableIcons",         "_carResearchIcons",
-                                 "_gradeCardShineSprites",    "_collectableRewardSprites",
-                                 "_collectableBigIcons",      "_indexedCollectableIcons"};
+TEST_F(AssetsTest, EveryValueHasItsLine) {
+    EXPECT_THAT(Lines<SurfaceLook>(), Named<SurfaceType>());
+    EXPECT_THAT(Lines<GradeLook>(), Named<GradeType>());
+    EXPECT_THAT(Lines<LeagueLook>(), Named<LeagueType>());
+    EXPECT_THAT(Lines<BoxLook>(), Named<BoxType>({"HuntRegular", "HuntIdol", "HuntSpecial"}));  // all hunts look alike
+    EXPECT_THAT(Lines<CurrencyLook>(), Named<CollectableType>({"None"}));
+    EXPECT_THAT(Lines<EventLook>(), Named<VisualType>({"Experience"}, {"Soft", "Hard"}));
+    EXPECT_THAT(Lines<OfferLook>(), Named<OfferType>());
+}
+
+// Every picture exists; they are all on a sheet.
+TEST_F(AssetsTest, EveryLineHasItsPictures) {
+    std::vector<std::string> pictures;
+    for (Behaviour* line : Assets.Object().FindAll<Behaviour>())
+        for (FieldBase* field : line->Fields().All()) {
+            if (field->Name() == "stars" || field->Name() == "_leagueStars") continue;  // materials
+            if (const auto* one = dynamic_cast<Value<std::string>*>(field)) {
+                if (field->Name() == "glow" && one->Get().empty()) continue;
+                const bool isAtGrades = field->Name() == "skill" || field->Name() == "_shield";
+                for (const char* grade : {"_locked", "_common", "_rare", "_epic", "_legendary"})
+                    if (isAtGrades) pictures.push_back(one->Get() + grade);
+                if (!isAtGrades) pictures.push_back(*one);
+            } else if (const auto* several = dynamic_cast<Value<std::vector<std::string>>*>(field)) {
+                EXPECT_FALSE(several->Get().empty()) << line->Object().Name() << " has no " << field->Name();
+                pictures.insert(pictures.end(), several->Get().begin(), several->Get().end());
+            }
+        }
+    const auto params = FromJson<Shared<ParamsWrapper>>(ReadFile("assets/settings/params-master.json"));
+    for (const Shared<CarLevel>& car : params->Cars->Levels)
+        if (car->Level == 1) pictures.push_back("cars/" + car->Id);
+    for (const Shared<Track>& track : params->Races->Tracks)
+        pictures.push_back("tracks/" + TrackExtensions::NonReplicatedId(track->TrackId()));
+
     const auto sheet = Templates::Parse(
         "<Element anchors='stretch'><With><Canvas/></With><Image anchors='stretch' color='row'/>"
-        "<GridLayout name='grid' anchors='stretch' cell='112 112' spacing='12' padding='20' horizontal='Left' "
+        "<GridLayout name='grid' anchors='stretch' cell='80 80' spacing='8' padding='20' horizontal='Left' "
         "vertical='Top'/></Element>");
     const Ref<SceneObject> page = sheet->Copy();
-    for (const char* list : lists)
-        for (std::string name : List(list)) {
-            name = name.substr(name.find(':') + 1);
-            const SpritePtr sprite = Sprites::Load(name);
-            EXPECT_TRUE(sprite) << name;
-            const Ref<SceneObject> cell = SceneObject::CreateElement(name, *page->Child("grid"));
-            Image& image = cell->Add<Image>();
-            if (sprite) image.SetSprite(sprite);
-        }
+    for (const std::string& name : std::set(pictures.begin(), pictures.end())) {
+        const SpritePtr sprite = Sprites::Load(name);
+        EXPECT_TRUE(sprite) << "There is no picture \"" << name << "\".";
+        const Ref<SceneObject> cell = SceneObject::CreateElement(name, *page->Child("grid"));
+        Image& image = cell->Add<Image>();
+        if (sprite) image.SetSprite(sprite);
+    }
     World.Frames(2);
     SavePicture(World.World(), "catalogue", 1125, 2436);
 }

@@ -253,6 +253,12 @@ SpritePtr Sprites::Load(std::string_view name) {
     return Loaded()[path] = std::move(sprite);
 }
 
+bool Sprites::Exists(std::string_view name) {
+    const std::string path = (AssetFolder() / "sprites" / name).string();
+    if (const auto found = Loaded().find(path); found != Loaded().end()) return found->second != nullptr;
+    return fs::exists(path + ".svg") || fs::exists(path + ".png");
+}
+
 Task<SpritePtr> Sprites::LoadAsync(std::string name) {
     const std::string path = (AssetFolder() / "sprites" / name).string();
     if (Loaded().contains(path) || !fs::exists(path + ".png")) co_return Load(name);
