@@ -6,6 +6,8 @@
 #include <iostream>
 
 #include "engine/core/error.h"
+#include "engine/core/file.h"
+#include "engine/core/json.h"
 #include "engine/core/task.h"
 #include "engine/draw/frame_output.h"
 #include "engine/draw/picture_file.h"
@@ -42,6 +44,9 @@ void Run(const std::filesystem::path& file, std::span<char* const> paths) {
     World world({.Assets = "assets", .PersistentData = std::filesystem::temp_directory_path()});
     // Screens miss the services that they are injected with.
     SetUnhandledHandler([](const ErrorText&, const std::string&) {});
+    const auto texts = FromJson<std::map<std::string, std::string>>(ReadFile("assets/strings/strings-default.json"),
+                                                                    JsonProfile::Strings);
+    Text::SetDictionary([&texts](std::string_view key) { return texts.at(std::string(key)); });
     const auto target =
         std::make_shared<RenderTarget>(RenderTargetSettings{.Width = Width * int(paths.size()), .Height = Height});
     for (std::size_t i = 0; i < paths.size(); ++i) {

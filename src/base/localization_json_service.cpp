@@ -1,6 +1,7 @@
 #include "base/localization_json_service.h"
 
 #include "engine/core/json.h"
+#include "engine/ui/text.h"
 #include "framework/local_settings_service.h"
 #include "framework/logger_service.h"
 #include "http/request_types.h"
@@ -9,6 +10,10 @@ namespace Lumo {
 
 LocalizationJsonService::LocalizationJsonService(ISettingsService& settingsService, ILoggerService& loggerService)
     : _settingsService(settingsService), _loggerService(loggerService) {}
+
+LocalizationJsonService::~LocalizationJsonService() {
+    if (_isInitialized) Engine::Text::SetDictionary({});
+}
 
 std::string LocalizationJsonService::GetString(std::string_view key,
                                                std::optional<std::string_view> fallbackValue) const {
@@ -20,6 +25,7 @@ std::string LocalizationJsonService::GetString(std::string_view key,
 Engine::Task<> LocalizationJsonService::InitializeAsync() {
     _table = co_await LoadStringsAsync(LocaleTypeExtensions::AsString(_settingsService.Locale()));
     _isInitialized = true;
+    Engine::Text::SetDictionary([this](std::string_view key) { return GetString(key, std::nullopt); });
 }
 
 Engine::Task<LocalizationJsonService::Table> LocalizationJsonService::FetchAsync(std::string locale) {

@@ -10,10 +10,11 @@ namespace Lumo {
 struct ILoggerService;
 struct ISettingsService;
 
-// Texts by key: the default table, with those of the player's language laid over it.
+// Texts by key: the default table, with those of the player's language laid over it. Templates name them, too.
 class LocalizationJsonService final : public ILocalizationService, public IBootstrapService {
 public:
     LocalizationJsonService(ISettingsService& settingsService, ILoggerService& loggerService);
+    ~LocalizationJsonService() override;
 
     std::string GetString(std::string_view key, std::optional<std::string_view> fallbackValue) const override;
 

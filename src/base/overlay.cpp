@@ -2,6 +2,11 @@
 
 namespace Tavren::Services {
 
+void OverlayBehaviour::LinkParentService(Lumo::IUiService& service) {
+    _parentServiceRef = &service;
+    if (_closeButton) _closeButton->ClickListener().Subscribe(*this, [this] { return OnCloseClick(); });
+}
+
 Engine::Task<> OverlayBehaviour::ClosedAsync() {
     const Engine::Completion<> closed;
     _closeSubject.Subscribe([closed] { closed.Succeed(); });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/motion/tween.h"
+#include "engine/ui/control.h"
 #include "framework/inject_context_behaviour.h"
 #include "framework/ui_service.h"
 
@@ -29,15 +30,17 @@ public:
 
     Engine::SceneObject& RootObject() final { return Object(); }
     Engine::ReplaySubject<Engine::Unit>& CloseSubject() final { return _closeSubject; }
-    void LinkParentService(Lumo::IUiService& service) final { _parentServiceRef = &service; }
+    void LinkParentService(Lumo::IUiService& service) final;
     void AnimateRender() final;
     Engine::Task<> AnimateClose() override { return {}; }
     void Dispose() override {}  // once it has closed
 
 protected:
     void OnDisable() override;
+    virtual Engine::Task<> OnCloseClick() { return CloseAsync(); }  // a tap on its close button
 
     OPTIONAL_FIELD(Engine::SceneObject, _content);  // the panel that pops
+    OPTIONAL_FIELD(Engine::Button, _closeButton);
 
 private:
     Engine::Handle<Lumo::IUiService> _parentServiceRef;
@@ -51,6 +54,9 @@ private:
 //       Engine::Task<> RenderAsync(Models::Shared<Models::Box> box) override;
 //   };
 template <class TArgs>
-class BaseOverlay : public OverlayBehaviour, public Lumo::IOverlay<TArgs> {};
+class BaseOverlay : public OverlayBehaviour, public Lumo::IOverlay<TArgs> {
+public:
+    Engine::Task<> RenderAsync(std::shared_ptr<const TArgs>) override { return {}; }
+};
 
 }

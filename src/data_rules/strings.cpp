@@ -97,15 +97,18 @@ std::vector<std::string> CheckTexts(const GameTexts& texts, const GameData& data
     return problems;
 }
 
-std::map<std::string, std::string> FindKeysInCode(const std::filesystem::path& sourceFolder) {
+std::map<std::string, std::string> FindKeysIn(const std::filesystem::path& folder) {
     // Whole keys; those that the code puts together have a text of their own to fall back to.
     static const std::regex calls(R"re((?:GetString|Localized)\(\s*"([^"]+)"\s*[,)])re");
+    static const std::regex attributes(R"re(\swords="([^"]+)")re");
     std::map<std::string, std::string> keys;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(sourceFolder)) {
-        if (entry.path().extension() != ".cpp" && entry.path().extension() != ".h") continue;
-        const std::string code = Engine::ReadFile(entry.path());
-        for (std::sregex_iterator call(code.begin(), code.end(), calls), end; call != end; ++call)
-            keys.emplace((*call)[1], entry.path().lexically_relative(sourceFolder).generic_string());
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        const std::string type = entry.path().extension().string();
+        if (type != ".cpp" && type != ".h" && type != ".xml") continue;
+        const std::string text = Engine::ReadFile(entry.path());
+        const std::regex& asks = type == ".xml" ? attributes : calls;
+        for (std::sregex_iterator key(text.begin(), text.end(), asks), end; key != end; ++key)
+            keys.emplace((*key)[1], entry.path().lexically_relative(folder).generic_string());
     }
     return keys;
 }

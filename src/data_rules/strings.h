@@ -23,7 +23,7 @@ std::string ToJson(const GameTexts& texts);
 // Keys that the parameters ask for and that have no text; texts that are empty or have a broken placeholder.
 std::vector<std::string> CheckTexts(const GameTexts& texts, const GameData& data);
 
-// Keys that the code asks for by name, each with the file that does.
-std::map<std::string, std::string> FindKeysInCode(const std::filesystem::path& sourceFolder);
+// Keys that code or templates ask for by name, each with the file that does.
+std::map<std::string, std::string> FindKeysIn(const std::filesystem::path& folder);
 
 }

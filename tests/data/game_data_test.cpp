@@ -127,12 +127,14 @@ TEST(GameData, MissingMembersAreSurvived) {
         }
 }
 
-TEST(GameTexts, CodeAsksOnlyForTextsThatExist) {
+TEST(GameTexts, CodeAndTemplatesAskOnlyForTextsThatExist) {
     const GameTexts texts = ReadTexts("assets/strings/en");
-    const auto keys = FindKeysInCode("src");
-    EXPECT_FALSE(keys.empty());
-    for (const auto& [key, file] : keys)
-        EXPECT_TRUE(texts.contains(key)) << file << " asks for the text '" << key << "'.";
+    for (const char* folder : {"src", "assets/templates"}) {
+        const auto keys = FindKeysIn(folder);
+        EXPECT_FALSE(keys.empty());
+        for (const auto& [key, file] : keys)
+            EXPECT_TRUE(texts.contains(key)) << file << " asks for the text '" << key << "'.";
+    }
 }
 
 TEST(GameTexts, NameWhatPlayersOwnAndMeet) {

@@ -135,7 +135,7 @@ TEST_F(EventScreens, TheLastRacePaysItsBox) {
     OpenPage();
     Game->Finger.Tap(*CardOf("rainCheck"));
     WaitFor("RacePreviewOverlay");
-    Game->Finger.Tap("_actionButtonEventTitle");
+    Game->Finger.Tap("_buttonEventLayout");
     Game->World.RunUntil([] { return Scenes::Active()->Name() == "Core"; });
     TapOn(Game->World, [&] { return !Game->Me()->OwedBoxes.empty(); });
     EXPECT_TRUE(SocketOf("rainCheck")->Completed);

@@ -135,7 +135,7 @@ TEST_F(HubDialogs, RatingIsAskedUntilAnswered) {
     SavePicture(World->World(), "rate_us");
     EXPECT_EQ(PlayerRecord()->RateIndex->LastRaceIndexShown, 7);
     Player player(*World);
-    player.Tap("_closeActionButton");
+    player.Tap("_closeButton");
     EXPECT_FALSE(PlayerRecord()->RateIndex->Clicked);
 
     Open<RateUsOverlay>();

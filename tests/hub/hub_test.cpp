@@ -166,7 +166,7 @@ TEST_F(Hub, OpensOneRaceHoweverOftenItIsAskedFor) {
     EXPECT_EQ(Tab(), TabType::Events);
     Shoot("hub_next_race");
 
-    Hammer("_actionButtonEventTitle", 20);
+    Hammer("_buttonEventLayout", 20);
     Game->ReachScene("Core");
     EXPECT_EQ(lineUps, 1);
     EXPECT_EQ(Held(CollectableType::Tickets), 2);
@@ -197,7 +197,7 @@ TEST_F(Hub, RacesOnTheRoadsThatOnlyEventsUse) {
     Save(Me().EventsSocket(socket).Collectables({{CollectableType::Tickets, 3}}));
     ComeBack(RaceResult::Builder().EventResult(Share(EventResult{.Socket = socket})));
     WaitFor("RacePreviewOverlay");
-    Game->Finger.Tap("_actionButtonEventTitle");
+    Game->Finger.Tap("_buttonEventLayout");
     Game->ReachScene("Core");
     Game->World.RunUntil([&] { return std::ranges::count(Screens(), "RaceResultOverlay") > 0; }, 120.0);
 }
@@ -271,7 +271,7 @@ TEST_F(Hub, GoesOnWhenARaceCannotOpen) {
         Game->World.ExpectError("Core");
         Game->Finger.Tap("_playButton");
         WaitFor("RacePreviewOverlay");
-        Game->Finger.Tap("_actionButtonTitle");
+        Game->Finger.Tap("_buttonRaceLayout");
         WaitFor("MatchmakingOverlay");
         Game->World.RunUntil([&] { return Screens().empty(); });
         Game->ReachScene("Main");

@@ -47,7 +47,7 @@ TEST_F(NewCar, BeginsInTheDarkWhenItIsShownLater) {
         Share(CarResearchResultContext{"husky"}), Lumo::OpenType::Stack, false));
     Garage.World.Frames();
     overlay->Object().SetActive(true);
-    EXPECT_EQ(Garage.Finger.Find("_titleText").LocalScale().X, 0.0f);
+    EXPECT_EQ(Garage.Finger.Find("title").LocalScale().X, 0.0f);
 }
 
 TEST_F(NewCar, ShowsTheLightOfItsGrade) {

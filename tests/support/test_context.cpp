@@ -1,5 +1,6 @@
 #include "support/test_context.h"
 
+#include "engine/ui/text.h"
 #include "framework/context.h"
 #include "framework/framework_services.h"
 #include "framework/unsafe_context_container.h"
@@ -41,8 +42,13 @@ Engine::Container& NewContainer() {
 TestServices::TestServices() : Container(NewContainer()), _context(std::make_unique<TestContext>(Container)) {
     Container.Factory<IContext>([this] { return _context.get(); });
     Add<ILoggerService>(Logger);
+    Engine::Text::SetDictionary([this](std::string_view key) {
+        const ILocalizationService* texts = Container.TryGet<ILocalizationService>();
+        return texts ? texts->GetString(key) : "";
+    });
 }
 
 TestServices::~TestServices() {
+    Engine::Text::SetDictionary({});
     UnsafeContextContainer::Instance().Dispose();
 }

@@ -149,6 +149,25 @@ TEST_F(LayoutTest, MeasuresATextThatWasSetBeforeItWasShown) {
     EXPECT_GT(text.Size().Y, 3 * empty);
 }
 
+TEST_F(LayoutTest, ATextTakesItsWordsWhenTheyCome) {
+    const SceneObject& row = Make(
+        "<RowLayout size='900 100' horizontal='Left'>"
+        "<Text words='play' size='0 60' wraps='false'><With><SizeFitter fitsWidth='true'/></With></Text>"
+        "<Element size='10 10'/></RowLayout>");
+    Text& text = *row.FindAll<Text>().front();
+    SceneObject& behind = *row.Children()[1];
+    World.Frames();
+    EXPECT_EQ(text.Content(), "");
+    EXPECT_EQ(Box(behind), "0 45 10 10");
+    Text::SetDictionary([](std::string_view key) { return "Words for " + std::string(key); });
+    World.Frames();
+    EXPECT_EQ(text.Content(), "Words for play");
+    EXPECT_GT(behind.WorldRect().X - row.WorldRect().X, 100.0f);
+    text.SetText("");
+    EXPECT_EQ(text.Content(), "");
+    Text::SetDictionary({});
+}
+
 TEST_F(LayoutTest, KeepsProportions) {
     const struct {
         std::string Mode;

@@ -107,10 +107,6 @@ Task<> BoxChoiceItemView::HideSurfaceAsync() {
 BoxChoiceView::BoxChoiceView() = default;
 BoxChoiceView::~BoxChoiceView() = default;
 
-void BoxChoiceView::OnInjectComplete() {
-    _selectText->SetText(Context().Localization().GetString("hunt_choice.select"));
-}
-
 Task<> BoxChoiceView::RenderAsync(Shared<ChoiceContext> context) {
     if (!context->Step) co_return;
     co_await _metascoreView->RenderAsync(context->Pilot);

@@ -68,13 +68,11 @@ public:
     void SetInteractable(bool isInteractable);
 
 private:
-    void OnInjectComplete() override;
     Engine::Task<> RenderChoice(Models::Shared<Models::ChoiceContext> context);
     Engine::Task<> SelectAsync(Models::Shared<Models::ChoiceContext> context, int index);
     Engine::Task<> RenderEffect(int index);
 
     VALUE(float, _choiceDelay, 0.5f);  // seconds that a selection takes at least
-    FIELD(Engine::Text, _selectText);
     FIELD(MetaScoreView, _metascoreView);
     LIST_FIELD(BoxChoiceItemView, _itemViews);
     LIST_FIELD(Engine::SceneObject, _wave1Layouts);

@@ -13,11 +13,8 @@ public:
     Engine::Task<> RenderAsync(Models::Shared<Models::Box> box) override;
 
 private:
-    void OnInjectComplete() override;
-
     FIELD(BoxTitleView, _titleView);
     FIELD(BoxRewardView, _rewardView);
-    FIELD(Engine::Button, _closeButton);
 };
 
 }

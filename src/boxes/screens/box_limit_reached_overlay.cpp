@@ -2,8 +2,6 @@
 
 #include "boxes/boxes_service.h"
 #include "common/assets_service.h"
-#include "engine/core/text.h"
-#include "framework/localization_service.h"
 #include "framework/user_service.h"
 #include "model/box.h"
 #include "model/player.h"
@@ -16,12 +14,7 @@ BEHAVIOUR(BoxLimitReachedOverlay)
 using namespace Models;
 
 void BoxLimitReachedOverlay::OnInjectComplete() {
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _actionButton->ClickListener().Subscribe(*this, [this] { _onActionClickSubject.Emit(); });
-    _titleText->SetText(Engine::ToUpper(texts.GetString("boxes_limit_reached")));
-    _descriptionText->SetText(texts.GetString("boxes_limit_desc"));
-    _buttonText->SetText(Engine::ToUpper(texts.GetString("go_to_race")));
 }
 
 Engine::Task<> BoxLimitReachedOverlay::RenderAsync(Shared<UnitRef>) {

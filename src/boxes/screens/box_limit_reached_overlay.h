@@ -3,7 +3,6 @@
 #include "base/overlay.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
-#include "engine/ui/text.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
@@ -25,11 +24,7 @@ private:
     void OnInjectComplete() override;
     Engine::Task<> RenderBoxesAsync();
 
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _descriptionText);
-    FIELD(Engine::Text, _buttonText);
     FIELD(Engine::Button, _actionButton);
-    FIELD(Engine::Button, _closeButton);
     LIST_FIELD(Engine::Image, _boxImages);  // by slot
     INJECT(Lumo::IUserService, _userService);
     INJECT(Services::IBoxesService, _boxesService);

@@ -25,7 +25,6 @@ void BoxLootRatesOverlay::OnInjectComplete() {
     _boxChance = text("box_chance");
     _surfaceChance = text("surface_chance");
     _randomStr = text("random");
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
 }
 
 Engine::Task<> BoxLootRatesOverlay::RenderAsync(Shared<BoxLootRatesContext> args) {

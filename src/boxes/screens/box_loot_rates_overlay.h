@@ -20,7 +20,6 @@ private:
 
     FIELD(BoxTitleView, _boxTitleView);
     FIELD(Engine::Text, _descriptionText);
-    FIELD(Engine::Button, _closeButton);
     std::string _carStr;
     std::string _newStr;
     std::string _existingStr;

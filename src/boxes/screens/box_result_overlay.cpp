@@ -39,7 +39,6 @@ BoxResultOverlay::~BoxResultOverlay() = default;
 
 void BoxResultOverlay::OnInjectComplete() {
     _actionButton->ClickListener().Subscribe(*this, &BoxResultOverlay::OnActionClick);
-    _closeButton->ClickListener().Subscribe(*this, &BoxResultOverlay::OnActionClick);
     _skipButton->ClickListener().Subscribe(*this, &BoxResultOverlay::OnOpenNowClick);
     _adContextButton->ClickListener().Subscribe(*this, [this] { _onBonusAdClickSubject.Emit(); });
     _purchaseContextButton->ClickListener().Subscribe(*this, [this] { _onBonusPurchaseClickSubject.Emit(); });
@@ -73,12 +72,6 @@ Task<> BoxResultOverlay::DropInAsync() {
 Task<> BoxResultOverlay::RenderAsync(Shared<BoxResultContext> args) {
     _result = args->Result;
     _boxImage->Render(_result->Box->Type);
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _tapText->SetText(texts.GetString("tap_to_continue"));
-    _bonusRewardText->SetText(texts.GetString("bonus_reward"));
-    _adRewardButtonText->SetText(texts.GetString("ad"));
-    _purchaseRewardButtonText->SetText(texts.GetString("get"));
-    _newCarText->SetText(texts.GetString("new_car"));
     const GradeType best = co_await BestGradeAsync();
     if (best != GradeType::Common) _innerLight->SetColor((co_await _assetsService->GradeColorAsync(best)).WithAlpha(0));
 }

@@ -81,6 +81,7 @@ private:
     Engine::Task<Models::GradeType> BestGradeAsync();
     Engine::Task<> DropInAsync();
     Engine::Task<> OnActionClick();
+    Engine::Task<> OnCloseClick() override { return OnActionClick(); }  // of the bonus offer
     Engine::Task<> OnOpenNowClick();
     Engine::Task<> OpenBoxAsync();
     Engine::Task<> RunMainFlowAsync();
@@ -102,7 +103,6 @@ private:
     Engine::Task<> ShowBonusLayoutAsync(Models::Shared<Models::BoxRewardResult> bonusReward, bool adButtonActive);
 
     FIELD(Engine::Button, _actionButton);
-    FIELD(Engine::Button, _closeButton);  // of the bonus offer
     FIELD(ContextButtonBehaviour, _skipButton);
     FIELD(ContextButtonBehaviour, _adContextButton);
     FIELD(ContextButtonBehaviour, _purchaseContextButton);
@@ -131,10 +131,6 @@ private:
     FIELD(Engine::Text, _carNameText);
     FIELD(Engine::Text, _carGradeText);
     FIELD(Engine::Text, _carNotesText);
-    FIELD(Engine::Text, _tapText);
-    FIELD(Engine::Text, _bonusRewardText);
-    FIELD(Engine::Text, _adRewardButtonText);
-    FIELD(Engine::Text, _purchaseRewardButtonText);
     FIELD(Engine::Text, _newCarText);
     FIELD(Engine::Text, _bonusPriceText);
     FIELD(GradeLooks, _gradeObjects);

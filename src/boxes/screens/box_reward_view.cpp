@@ -30,7 +30,6 @@ void BoxRewardView::OnInjectComplete() {
     const Lumo::ILocalizationService& texts = Context().Localization();
     _bonusStr = Engine::ToUpper(texts.GetString("league_card_bonus"));
     _percentStr = texts.GetString("%");
-    _containsUpToText->SetText(Engine::ToUpper(texts.GetString("box_offer.items")));
 }
 
 void BoxRewardView::Render(Shared<Box> box) {

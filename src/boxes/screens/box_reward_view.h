@@ -46,7 +46,6 @@ private:
     FIELD(Engine::Text, _leagueBonusText);
     FIELD(Engine::Image, _leagueIconImage);
     FIELD(Engine::Button, _showLootRatesOverlayButton);
-    FIELD(Engine::Text, _containsUpToText);
     INJECT(Services::IProgressService, _progressService);
     INJECT(Services::IAssetsService, _assetsService);
     std::string _bonusStr;

@@ -33,19 +33,13 @@ BoxSocketInfoOverlay::BoxSocketInfoOverlay() = default;
 BoxSocketInfoOverlay::~BoxSocketInfoOverlay() = default;
 
 void BoxSocketInfoOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _startButton->ClickListener().Subscribe(*this, &BoxSocketInfoOverlay::OnStartClick);
     _forceOpenButton->ClickListener().Subscribe(*this, &BoxSocketInfoOverlay::OnForceFinishButtonClick);
     _openButton->ClickListener().Subscribe(*this, [this] { return OpenBoxResultOverlay(BoxOpenType::TimerEnd); });
     _activityView->ClickListener().Subscribe(*this, &BoxSocketInfoOverlay::OnActivityButtonClick);
     _activityView->LatestStateListener().Subscribe(*this, &BoxSocketInfoOverlay::OnActivityStateChanged);
     const Lumo::ILocalizationService& texts = Context().Localization();
-    _openButtonText->SetText(Engine::ToUpper(texts.GetString("open")));
-    _startButtonText->SetText(Engine::ToUpper(texts.GetString("start")));
-    _forceOpenButtonText->SetText(Engine::ToUpper(texts.GetString("open_now")));
-    _teamBusyText->SetText(texts.GetString("box_team_busy"));
     _freeStr = Engine::ToUpper(texts.GetString("free"));
-    _unlockTakesText->SetText(texts.GetString("unlock_takes"));
 }
 
 // ---- What is shown

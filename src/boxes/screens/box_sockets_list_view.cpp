@@ -7,7 +7,6 @@
 #include "boxes/screens/box_socket_info_overlay.h"
 #include "common/assets_service.h"
 #include "engine/core/format.h"
-#include "engine/core/text.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
 #include "framework/analytics_service.h"
@@ -38,11 +37,6 @@ BoxSocketView::~BoxSocketView() = default;
 
 void BoxSocketView::OnInjectComplete() {
     ContextButtonBehaviour::OnInjectComplete();
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _boxSlotText->SetText(Engine::ToUpper(texts.GetString("box_slot")));
-    _startButtonText->SetText(texts.GetString("start"));
-    _openButtonText->SetText(texts.GetString("open"));
-    _lockedText->SetText(texts.GetString("locked"));
     ClickListener().Subscribe(*this, &BoxSocketView::OpenInfoAsync);
     _openStepsTipButton->ClickListener().Subscribe(*this, [this] { _onOpenTipSubject.Emit(); });
     PlayLightAnimation();

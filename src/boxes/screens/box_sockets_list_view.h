@@ -63,8 +63,6 @@ private:
     FIELD(Engine::Shine, _uiShiny);
     FIELD(Engine::SceneObject, _streaksPanel);
     LIST_FIELD(Engine::SceneObject, _completedStreakIndicators);
-    FIELD(Engine::Text, _startButtonText);
-    FIELD(Engine::Text, _openButtonText);
     FIELD(Engine::Button, _openStepsTipButton);
     FIELD(Engine::SceneObject, _durationPanel);
     FIELD(Engine::Text, _durationText);

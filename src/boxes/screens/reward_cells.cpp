@@ -23,7 +23,6 @@ void CarRewardCellBehaviour::Render(Shared<CarRewardResult> reward) {
 
 Engine::Task<> CarRewardCellBehaviour::RenderAsync(Shared<CarRewardResult> reward) {
     const Shared<CarLevelDetails> level = co_await _carService->DescribeLevelAsync(reward->Car);
-    _newText->SetText(Context().Localization().GetString("new") + "!");
     _newBadge->SetActive(!reward->Exists);
     _amountText->SetText("x" + std::to_string(reward->UpdatedCount - reward->PreviousCount));
     _upgradeArrowObject->SetActive(level->Next && reward->UpdatedCount >= level->Next->RequiresCount);

@@ -22,7 +22,6 @@ private:
 
     FIELD(Engine::SceneObject, _newBadge);
     FIELD(Engine::SceneObject, _upgradeArrowObject);
-    FIELD(Engine::Text, _newText);
     FIELD(CarSurfaceView, _carSurfaceView);
     INJECT(Services::ICarService, _carService);
 };

@@ -1,19 +1,12 @@
 #pragma once
 
 #include "base/overlay.h"
-#include "engine/ui/text.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
 namespace Tavren::Ui {
 
 // "Please wait" over everything, until whoever opened it closes it: also when what it waits for fails.
-class BlockingLoadingOverlay final : public Services::BaseOverlay<Models::UnitRef> {
-public:
-    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef>) override;
-
-private:
-    FIELD(Engine::Text, _notice);
-};
+class BlockingLoadingOverlay final : public Services::BaseOverlay<Models::UnitRef> {};
 
 }

@@ -95,7 +95,6 @@ void DiceCellCollectable::OnEdge() {
 
 void DiceCellFlags::OnInjectComplete() {
     SetHint("dice.flags.title", "dice.flags.desc");
-    _totalText->SetText(Context().Localization().GetString("dice_flags_total"));
 }
 
 void DiceCellFlags::SetCurrentValue(int value) {

@@ -79,7 +79,6 @@ public:
 private:
     void OnInjectComplete() override;
     FIELD(Engine::Text, _rewardText);
-    FIELD(Engine::Text, _totalText);
 };
 
 class DiceCellFinish final : public DiceCellBase {

@@ -3,7 +3,6 @@
 #include "dice/dice_service.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
-#include "framework/localization_service.h"
 #include "framework/user_service.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -19,7 +18,6 @@ using Engine::Task;
 void DiceGameButtonView::OnInjectComplete() {
     Context().User().UpdateListener().Subscribe(*this, [this] { RenderDiceAmount(); });
     _innerButton->ClickListener().Subscribe(*this, [this] { _onClickSubject.Emit(); });
-    _titleText->SetText(Context().Localization().GetString("diceEvent.title"));
 }
 
 Task<> DiceGameButtonView::RenderAsync() {

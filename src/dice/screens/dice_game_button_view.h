@@ -31,7 +31,6 @@ private:
 
     FIELD(ContextButtonBehaviour, _innerButton);
     FIELD(Engine::Image, _iconImage);
-    FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _timerText);
     FIELD(Engine::SceneObject, _dicesAmountLayout);
     FIELD(Engine::Text, _dicesAmountText);

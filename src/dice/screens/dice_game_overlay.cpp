@@ -44,15 +44,12 @@ void DiceGameOverlay::OnInjectComplete() {
     _simpleDiceButton->ClickListener().Subscribe(*this, &DiceGameOverlay::OnActionClick);
     _magicDiceButton->ClickListener().Subscribe(*this, &DiceGameOverlay::OnMagicDiceClick);
     _shopButton->ClickListener().Subscribe(*this, &DiceGameOverlay::OnShopButtonClick);
-    _closeButton->ClickListener().Subscribe(*this, [this] { return _moving.IsTaken() ? Task<>() : CloseAsync(); });
     _infoButton->ClickListener().Subscribe(
         *this, [this]() -> Task<> { co_await Context().Ui().OpenOverlayAsync<DiceInfoOverlay>(); });
     _tabsService->TabChangedListener().Subscribe(
         *this, [this](TabType tab) { return tab == TabType::Shop ? CloseAsync() : Task<>(); });
     _diceBehaviour->RenderHintListener().Subscribe(*this, &DiceGameOverlay::RenderHint);
     Context().User().UpdateListener().Subscribe(*this, [this] { RefreshCounters(); });
-    _titleText->SetText(Context().Localization().GetString("lucky_ride"));
-    _actionText->SetText(Context().Localization().GetString("dice_roll"));
 }
 
 Task<> DiceGameOverlay::RenderAsync(Shared<DiceGameContext> args) {

@@ -46,6 +46,7 @@ private:
     void OnTimerIntervalLoop();
     void RefreshCounters();
 
+    Engine::Task<> OnCloseClick() override { return _moving.IsTaken() ? Engine::Task<>() : CloseAsync(); }
     Engine::Task<> OnActionClick();
     Engine::Task<> OnMagicDiceClick();
     Engine::Task<> MoveAsync(Models::DiceType dice, int number);
@@ -59,14 +60,11 @@ private:
     FIELD(DiceBehaviour, _diceBehaviour);
     FIELD(DiceRollLayoutView, _diceRollLayout);
     FIELD(ContextButtonBehaviour, _actionButton);
-    FIELD(Engine::Text, _actionText);
-    FIELD(Engine::Button, _closeButton);
     FIELD(Engine::Button, _simpleDiceButton);
     FIELD(Engine::Button, _magicDiceButton);
     FIELD(Engine::Button, _shopButton);
     FIELD(Engine::Button, _infoButton);
     FIELD(Engine::Text, _timerText);
-    FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _simpleDiceAmount);
     FIELD(Engine::Text, _simpleDiceTimerText);
     FIELD(Engine::Text, _magicDiceAmount);

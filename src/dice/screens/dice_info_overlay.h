@@ -14,15 +14,7 @@ public:
     Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef> args) override;
 
 private:
-    void OnInjectComplete() override;
-
-    FIELD(Engine::Button, _closeButton);
     FIELD(Engine::Text, _closeText);
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _notesText);
-    FIELD(Engine::Text, _step1Text);
-    FIELD(Engine::Text, _step2Text);
-    FIELD(Engine::Text, _step3Text);
 };
 
 }

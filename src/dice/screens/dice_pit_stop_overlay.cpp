@@ -17,10 +17,6 @@ using namespace Models;
 
 void DicePitStopOverlay::OnInjectComplete() {
     _actionButton->ClickListener().Subscribe(*this, &DicePitStopOverlay::OnActionClick);
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _titleText->SetText(texts.GetString("dice.pit_stop.title"));
-    _descriptionText->SetText(texts.GetString("dice_pit_stop_description"));
-    _tapText->SetText(texts.GetString("dice_pit_stop_action"));
 }
 
 Engine::Task<> DicePitStopOverlay::RenderAsync(Shared<UnitRef>) {

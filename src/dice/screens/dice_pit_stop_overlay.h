@@ -27,8 +27,6 @@ private:
 
     FIELD(Engine::Button, _actionButton);
     FIELD(DicePitStopRollLayoutView, _dicesView);
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _descriptionText);
     FIELD(Engine::Text, _chancesText);
     FIELD(Engine::Text, _tapText);
     INJECT(Services::IDiceService, _diceService);

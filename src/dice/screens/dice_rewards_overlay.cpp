@@ -4,7 +4,6 @@
 #include "engine/core/format.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
-#include "framework/localization_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "framework/utils/transform_extensions.h"
 
@@ -21,12 +20,6 @@ Engine::Task<> DiceRewardCellView::RenderAsync(Collectable collectable) {
     _rewardText->SetText(Engine::Format("x{0}", collectable.Amount));
     const Engine::Vector3 scale = _root->LocalScale();
     co_await Engine::Tween::Scale(_root, scale, RenderDuration).From(scale * ScaleAmount).Finished();
-}
-
-void DiceRewardsOverlay::OnInjectComplete() {
-    _titleText->SetText(Context().Localization().GetString("rewards"));
-    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
 }
 
 Engine::Task<> DiceRewardsOverlay::RenderAsync(Shared<DiceRewardsContext> args) {

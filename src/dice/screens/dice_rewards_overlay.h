@@ -33,11 +33,7 @@ public:
     Engine::Task<> RenderAsync(Models::Shared<Models::DiceRewardsContext> args) override;
 
 private:
-    void OnInjectComplete() override;
-
-    FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _tapText);
-    FIELD(Engine::Button, _closeButton);
     FIELD(Engine::SceneObject, _rewardsParent);
     TEMPLATE_FIELD(DiceRewardCellView, _rewardCell);
     INJECT(Services::IAudioTrackService, _audioTrackService);

@@ -14,7 +14,6 @@ BEHAVIOUR(MagicDiceOverlay)
 using namespace Models;
 
 void MagicDiceOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _shopButton->ClickListener().Subscribe(*this, &MagicDiceOverlay::OnShopButtonClick);
     for (std::size_t i = 0; i < _numberButtons.size(); ++i)
         _numberButtons[i]->ClickListener().Subscribe(*this, [this, i] { return OnSelectNumber(int(i) + 1); });
@@ -23,9 +22,6 @@ void MagicDiceOverlay::OnInjectComplete() {
 Engine::Task<> MagicDiceOverlay::RenderAsync(Shared<UnitRef>) {
     const Lumo::ILocalizationService& texts = Context().Localization();
     _titleText->SetText(Services::LnExtensions::CollectableTitle(texts, CollectableType::MagicDice));
-    _infoText->SetText(texts.GetString("dice_magic_popup"));
-    _lockedText->SetText(texts.GetString("dice_magic_locked"));
-    _shopButtonText->SetText(texts.GetString("go_to_shop"));
     const int count = PlayerOf(Context().User())->Collectables.Safe(CollectableType::MagicDice);
     _dicesAmountText->SetText(Engine::Format("x{0}", count));
     _lockedLayout->SetActive(count == 0);

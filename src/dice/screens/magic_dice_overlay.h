@@ -24,13 +24,10 @@ private:
     Engine::Task<> OnShopButtonClick();
     Engine::Task<> OnSelectNumber(int number);
 
-    FIELD(Engine::Button, _closeButton);
     FIELD(ContextButtonBehaviour, _shopButton);
     FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _dicesAmountText);
     FIELD(Engine::Text, _infoText);
-    FIELD(Engine::Text, _lockedText);
-    FIELD(Engine::Text, _shopButtonText);
     FIELD(Engine::SceneObject, _shopButtonLayout);
     FIELD(Engine::SceneObject, _lockedLayout);
     LIST_FIELD(Engine::Button, _numberButtons);

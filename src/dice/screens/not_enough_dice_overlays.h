@@ -11,18 +11,11 @@ public:
 };
 
 class NotEnoughMagicDiceOverlay final : public Services::BaseOverlay<Models::UnitRef> {
-public:
-    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef> args) override;
-
 private:
     void OnInjectComplete() override;
     Engine::Task<> OnShopButtonClick();
 
-    FIELD(Engine::Button, _closeButton);
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _notesText);
     FIELD(ContextButtonBehaviour, _shopButton);
-    FIELD(Engine::Text, _shopButtonText);
     INJECT(Services::ITabsService, _tabsService);
 };
 

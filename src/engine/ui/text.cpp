@@ -1,6 +1,7 @@
 #include "engine/ui/text.h"
 
 #include "engine/draw/draw_list.h"
+#include "engine/scene/world.h"
 
 namespace Engine {
 
@@ -9,6 +10,18 @@ BEHAVIOUR(Text)
 namespace {
 // A text without a colour of its own takes that of its style when it wakes.
 constexpr Color NoColor{-1.0f, -1.0f, -1.0f, 1.0f};
+
+Text::Dictionary theDictionary;
+}
+
+void Text::SetDictionary(Dictionary dictionary) {
+    theDictionary = std::move(dictionary);
+    if (!World::Exists()) return;
+    for (Text* text : FindEverywhere<Text>(true)) {
+        if (text->_words->empty()) continue;
+        text->_found.clear();
+        text->OnValueChanged();
+    }
 }
 
 Text::Text() : Graphic(false) {
@@ -24,7 +37,14 @@ void Text::SetStyle(std::string_view name) {
     _color = Style().Color.WithAlpha(Alpha());
 }
 
+const std::string& Text::Content() const {
+    if (_words->empty()) return _text;
+    if (_found.empty() && theDictionary) _found = theDictionary(_words.Get());
+    return _found;
+}
+
 void Text::SetText(std::string text) {
+    if (!_words->empty()) _words = std::string();
     if (text != _text.Get()) _text = std::move(text);
 }
 
@@ -52,9 +72,9 @@ void Text::OnValueChanged() {
         return;
     }
     TextSettings settings = MakeSettings();
-    if (settings == Settings() && _text.Get() == _measured) return;
+    if (settings == Settings() && Content() == _measured) return;
     _settings = std::move(settings);
-    _measured = _text;
+    _measured = Content();
     _layout = nullptr;
     _preferredFor = -1.0f;
     AskForLayout();
@@ -91,7 +111,7 @@ const TextLayoutPtr& Text::Layout() const {
     if (!_layout || !(box == _layoutBox)) {
         TextSettings settings = Settings();
         settings.Box = {std::max(box.X, 1.0f), std::max(box.Y, 1.0f)};
-        _layout = LayOutText(_text.Get(), settings);
+        _layout = LayOutText(Content(), settings);
         _layoutBox = box;
     }
     return _layout;
@@ -103,7 +123,7 @@ Vector2 Text::PreferredSize(float width) const {
         settings.SmallestSize = 0.0f;
         settings.Overflow = TextOverflow::Show;
         settings.Box = {width, 0.0f};
-        const Engine::Rect bounds = LayOutText(_text.Get(), settings)->Bounds();
+        const Engine::Rect bounds = LayOutText(Content(), settings)->Bounds();
         // Rounded up, so that the text doesn't wrap in a box of exactly its own width.
         _preferred = {std::ceil(bounds.Width), std::ceil(bounds.Height)};
         _preferredFor = width;
@@ -112,7 +132,7 @@ Vector2 Text::PreferredSize(float width) const {
 }
 
 void Text::Draw(DrawList& list, const Engine::Rect& rect) {
-    if (_text->empty()) return;
+    if (Content().empty()) return;
     const TextStyle& style = Style();
     TextLook look;
     look.Colors = {Color() * _bottomLeft.Get(), Color() * _bottomRight.Get(), Color() * _topLeft.Get(),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "engine/draw/text_layout.h"
@@ -8,13 +9,18 @@
 
 namespace Engine {
 
-// Understands the tags of engine/draw/text_layout.h, unless it is literal.
+// Understands the tags of engine/draw/text_layout.h, unless it is literal. What it always says stands in the template,
+// by its key in the game's texts: <Text words="tap_to_continue"/>.
 class Text : public Graphic {
 public:
+    // Gives the words behind a key. A Text that is there before it takes its words as soon as it comes.
+    using Dictionary = std::function<std::string(std::string_view key)>;
+    static void SetDictionary(Dictionary dictionary);
+
     Text();
 
-    const std::string& Content() const { return _text; }
-    void SetText(std::string text);  // costs nothing when it is the same
+    const std::string& Content() const;
+    void SetText(std::string text);  // in place of the words; costs nothing when it is the same
     // Shows every letter as it stands: for what players typed.
     void SetLiteral(bool isLiteral) { _isLiteral = isLiteral; }
     const TextStyle& Style() const;
@@ -40,6 +46,7 @@ private:
     const TextSettings& Settings() const;
 
     VALUE(std::string, _text);
+    VALUE(std::string, _words);     // the key of what it says
     VALUE(TextStylePtr, _style);    // of the theme; "body" without one
     VALUE(float, _fontSize, 0.0f);  // 0: the style's
     VALUE(bool, _fits, false);      // shrinks until it fits its rectangle
@@ -57,6 +64,7 @@ private:
     VALUE(Engine::Color, _bottomRight);
 
     bool _isWoken = false;
+    mutable std::string _found;                     // behind the key
     std::string _measured;                          // the text that was last laid out
     mutable std::optional<TextSettings> _settings;  // without a box
     mutable TextLayoutPtr _layout;

@@ -172,10 +172,6 @@ void TextField::SetText(std::string text, bool notifies) {
     if (notifies) _changeSubject.Emit(text);
 }
 
-void TextField::SetPlaceholder(std::string text) {
-    if (_placeholder) _placeholder->SetText(std::move(text));
-}
-
 void TextField::OnValueChanged() {
     Control::OnValueChanged();
     if (_isWired) Show();

@@ -98,7 +98,6 @@ class TextField : public Control {
 public:
     const std::string& Content() const { return _text; }
     void SetText(std::string text, bool notifies = true);
-    void SetPlaceholder(std::string text);
     void SetCharacterLimit(int letters) { _characterLimit = letters; }  // 0: none
     Stream<std::string>& ChangeListener() { return _changeSubject; }
     bool HasFocus() const;

@@ -33,15 +33,9 @@ float ContentHeight(std::size_t rewardsCount) {
 EventInfoOverlay::EventInfoOverlay() = default;
 EventInfoOverlay::~EventInfoOverlay() = default;
 
-void EventInfoOverlay::OnInjectComplete() {
-    _rulesTitleText->SetText(Context().Localization().GetString("rules"));
-    _containsText->SetText(Context().Localization().GetString("contains"));
-    _closeButton->ClickListener().Subscribe(*this, &EventInfoOverlay::OnClose);
-}
-
 Task<> EventInfoOverlay::RenderAsync(Shared<EventSocket> socket) {
     const Shared<Event> event = co_await _eventsService->FindAsync(socket);
-    if (!event) co_return co_await OnClose();
+    if (!event) co_return co_await OnCloseClick();
     const List<EventReward> rewards = co_await FindRewardsAsync(socket);
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         const Engine::Ref<EventChainInfoView> view = _chainTemplate.Copy(_chainParent.Get());
@@ -70,7 +64,7 @@ Task<List<EventReward>> EventInfoOverlay::FindRewardsAsync(Shared<EventSocket> s
     co_return rewards;
 }
 
-Task<> EventInfoOverlay::OnClose() {
+Task<> EventInfoOverlay::OnCloseClick() {
     _interval.Clear();
     return CloseAsync();
 }
@@ -80,7 +74,7 @@ void EventInfoOverlay::OnIntervalLoop(Engine::DateTime end) {
     if (left > Duration())
         _timerText->SetText(_timeService->DefaultFormat(left));
     else
-        Engine::Start(OnClose());
+        Engine::Start(OnCloseClick());
 }
 
 Task<> EventInfoOverlay::OnChainItemInfoClick(Shared<EventReward> reward) {

@@ -21,18 +21,14 @@ public:
     Engine::Task<> RenderAsync(Models::Shared<Models::EventSocket> socket) override;
 
 private:
-    void OnInjectComplete() override;
     Engine::Task<Models::List<Models::EventReward>> FindRewardsAsync(Models::Shared<Models::EventSocket> socket);
-    Engine::Task<> OnClose();
+    Engine::Task<> OnCloseClick() override;
     void OnIntervalLoop(Engine::DateTime end);
     Engine::Task<> OnChainItemInfoClick(Models::Shared<Models::EventReward> reward);
 
     FIELD(Engine::SceneObject, _contentRect);
-    FIELD(Engine::Button, _closeButton);
     FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _typeText);
-    FIELD(Engine::Text, _containsText);
-    FIELD(Engine::Text, _rulesTitleText);
     FIELD(Engine::Text, _rulesContentText);
     FIELD(Engine::Image, _timerBgImage);
     FIELD(Engine::Text, _timerText);

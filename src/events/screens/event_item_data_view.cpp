@@ -81,10 +81,6 @@ void EventItemDataView::RenderTexts(const Event& event, bool isCompleted) {
     _notesText->SetColor(TextColor);
     _titleText->SetText(texts.GetString(EventExtensions::TitleKey(event)));
     _notesText->SetText(texts.GetString(EventExtensions::NotesKey(event)));
-    _rewardText->SetText(texts.GetString("potential_rewards"));
-    _permanentText->SetText(ToUpper(texts.GetString("permanent")));
-    _completedText->SetText(ToUpper(texts.GetString("event_completed")));
-    _retryText->SetText(ToUpper(texts.GetString("retry")));
 
     const VisualType type = event.VisualType;
     const bool isGame = type == VisualType::Dice || type == VisualType::FortuneWheel;
@@ -176,7 +172,6 @@ void EventItemDataView::RenderLockState(const EventSocket& socket) {
     _rewardText->Object().SetActive(false);
     _notesText->SetColor(LoseTextColor);
     _retryValueText->SetText(std::to_string(price));
-    _loseText->SetText(ToUpper(Context().Localization().GetString("lost")));
 }
 
 Task<> EventItemDataView::ApplyStyle(VisualType type, CollectableType best, bool isCompleted) {

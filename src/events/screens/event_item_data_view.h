@@ -75,13 +75,9 @@ private:
     FIELD(Engine::Text, _timerText);
     FIELD(Engine::Text, _newRaceInText);
     FIELD(Engine::Image, _permanentBgImage);
-    FIELD(Engine::Text, _permanentText);
     FIELD(Engine::SceneObject, _completedLayout);
-    FIELD(Engine::Text, _completedText);
     FIELD(Engine::SceneObject, _loseLayout);
-    FIELD(Engine::Text, _loseText);
     FIELD(Engine::Button, _retryButton);
-    FIELD(Engine::Text, _retryText);
     FIELD(Engine::Text, _retryValueText);
     INJECT(Services::IAssetsService, _assetsService);
     INJECT(Services::IEventsService, _eventsService);

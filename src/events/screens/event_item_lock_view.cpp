@@ -16,8 +16,6 @@ EventItemLockView::~EventItemLockView() = default;
 
 void EventItemLockView::OnInjectComplete() {
     ContextButtonBehaviour::OnInjectComplete();
-    _timerStartsText->SetText(Context().Localization().GetString("event_lock.timer"));
-    _cupsUnlockText->SetText(Context().Localization().GetString("event_lock.cups"));
 }
 
 Task<> EventItemLockView::RenderAsync(Shared<Event> event) {

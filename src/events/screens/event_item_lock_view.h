@@ -32,10 +32,8 @@ private:
 
     FIELD(Engine::Text, _titleText);
     FIELD(Engine::SceneObject, _cupsLayout);
-    FIELD(Engine::Text, _cupsUnlockText);
     FIELD(Engine::Text, _cupsText);
     FIELD(Engine::SceneObject, _timerLayout);
-    FIELD(Engine::Text, _timerStartsText);
     FIELD(Engine::Text, _timerText);
     INJECT(Services::IVirtualTimeService, _timeService);
 

@@ -5,7 +5,6 @@
 #include "engine/input/input.h"
 #include "engine/motion/tween.h"
 #include "events/events_service.h"
-#include "framework/localization_service.h"
 
 namespace Tavren::Ui {
 
@@ -16,10 +15,6 @@ using namespace Models;
 using Engine::Ease;
 using Engine::Task;
 using Engine::Tween;
-
-void EventItemNewView::OnInjectComplete() {
-    _titleText->SetText(Context().Localization().GetString("event_new"));
-}
 
 EventItemView::EventItemView() = default;
 EventItemView::~EventItemView() = default;

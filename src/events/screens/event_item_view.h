@@ -11,9 +11,6 @@ public:
     Engine::CanvasGroup& Group() const { return *_group; }
 
 private:
-    void OnInjectComplete() override;
-
-    FIELD(Engine::Text, _titleText);
     FIELD(Engine::CanvasGroup, _group);
 };
 

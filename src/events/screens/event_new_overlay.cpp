@@ -20,9 +20,6 @@ EventNewOverlay::EventNewOverlay() = default;
 EventNewOverlay::~EventNewOverlay() = default;
 
 void EventNewOverlay::OnInjectComplete() {
-    _newText->SetText(Context().Localization().GetString("event_new"));
-    _goText->SetText(Context().Localization().GetString("go"));
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _actionButton->ClickListener().Subscribe(*this, [this] { _onActionSubject.Emit(); });
 }
 

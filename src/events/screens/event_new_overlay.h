@@ -25,7 +25,6 @@ private:
     void OnInjectComplete() override;
     void RenderChains(Models::VisualType type, const Models::List<Models::EventReward>& rewards);
 
-    FIELD(Engine::Button, _closeButton);
     FIELD(Engine::Button, _actionButton);
     FIELD(Engine::Button, _infoButton);
     FIELD(Engine::Image, _bgImage);
@@ -33,8 +32,6 @@ private:
     FIELD(Engine::SceneObject, _highlighter);
     FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _notesText);
-    FIELD(Engine::Text, _newText);
-    FIELD(Engine::Text, _goText);
     FIELD(EventRewardsView, _rewardsLayout);
     FIELD(Engine::SceneObject, _baseParent);
     FIELD(Engine::SceneObject, _chainsParent);

@@ -61,7 +61,6 @@ Task<> EventRewardBoxView::RenderAsync(std::string boxId) {
     const Shared<Box> box = co_await _boxesService->FindAsync(boxId);
     _iconImage->SetSprite(co_await _assetsService->BoxIconAsync(box->Type));
     _rewardText->SetText(Ln::BoxTitle(Context().Localization(), box->Type));
-    _bestRewardText->SetText(Context().Localization().GetString("best_reward"));
 }
 
 void EventRewardCarView::Render(Shared<EventReward> reward) {
@@ -76,7 +75,6 @@ Task<> EventRewardCarView::RenderAsync(Shared<EventReward> reward) {
     _iconImage->SetSprite(co_await _assetsService->CarResearchIconWithBuffAsync(car->Id));
     _surfaceIconImage->SetSprite(co_await _assetsService->SurfaceIconAsync(surface));
     _rewardText->SetText(co_await _carService->TitleAsync(car));
-    _bestRewardText->SetText(Context().Localization().GetString("best_reward"));
     SetCount(*_countText, reward->Count.value_or(0));
 }
 
@@ -88,7 +86,6 @@ void EventRewardCollectableView::Render(Shared<EventReward> reward) {
 
 Task<> EventRewardCollectableView::RenderAsync(Collectable collectable) {
     _iconImage->SetSprite(co_await _assetsService->CollectableBigIcon(collectable.Type));
-    _bestRewardText->SetText(Context().Localization().GetString("best_reward"));
     SetCount(*_countText, collectable.Amount);
 }
 

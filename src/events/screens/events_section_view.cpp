@@ -6,7 +6,6 @@
 namespace Tavren::Ui {
 
 BEHAVIOUR(EventsSectionView)
-BEHAVIOUR(NoEventsView)
 
 using namespace Models;
 
@@ -86,11 +85,6 @@ void EventsSectionView::Dispose() {
         ground->DestroyNow();
     _cards.clear();
     _grounds.clear();
-}
-
-void NoEventsView::OnInjectComplete() {
-    _titleText->SetText(Context().Localization().GetString("no_event_title"));
-    _notesText->SetText(Context().Localization().GetString("no_event_subtitle"));
 }
 
 }

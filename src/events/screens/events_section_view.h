@@ -41,13 +41,4 @@ private:
     std::vector<Engine::SceneObject*> _grounds;
 };
 
-// Says that there are none.
-class NoEventsView final : public Lumo::InjectContextBehaviour {
-private:
-    void OnInjectComplete() override;
-
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _notesText);
-};
-
 }

@@ -9,10 +9,6 @@ BEHAVIOUR(CarInfoOverlay)
 CarInfoOverlay::CarInfoOverlay() = default;
 CarInfoOverlay::~CarInfoOverlay() = default;
 
-void CarInfoOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
-}
-
 Engine::Task<> CarInfoOverlay::RenderAsync(Models::Shared<Models::Car> args) {
     _carInfo->Render(args);
     _carViewBehaviour->Render(args, {.ShowLevelProgress = true});

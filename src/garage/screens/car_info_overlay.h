@@ -18,10 +18,7 @@ public:
     Engine::Task<> RenderAsync(Models::Shared<Models::Car> args) override;
 
 private:
-    void OnInjectComplete() override;
-
     FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Button, _closeButton);
     FIELD(CarViewBehaviour, _carViewBehaviour);
     FIELD(CarInfoView, _carInfo);
     INJECT(Services::ICarService, _carService);

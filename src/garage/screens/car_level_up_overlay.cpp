@@ -40,7 +40,6 @@ CarLevelUpOverlay::CarLevelUpOverlay() = default;
 CarLevelUpOverlay::~CarLevelUpOverlay() = default;
 
 void CarLevelUpOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _levelUpButton->ClickListener().Subscribe(*this, &CarLevelUpOverlay::OnLevelUpClick);
     _notEnoughCardsButton->ClickListener().Subscribe(*this, &CarLevelUpOverlay::OnNotEnoughCardsClick);
     _lockedActionButton->ClickListener().Subscribe(*this, [this] { return CloseAndTell(_onGoToShopSubject); });
@@ -81,10 +80,8 @@ Engine::Task<> CarLevelUpOverlay::RenderAsync(Shared<CarLevelUpContext> args) {
 Engine::Task<> CarLevelUpOverlay::RenderEvent(Shared<EventSocket> socket) {
     const Shared<Event> event = co_await _eventsService->FindAsync(socket);
     const Lumo::ILocalizationService& texts = Context().Localization();
-    _eventTitleText->SetText(texts.GetString("go_to_events.title"));
     _eventNotesText->SetText(
         Engine::Format(texts.GetString("go_to_events.notes"), texts.GetString(EventExtensions::TitleKey(*event))));
-    _eventButtonText->SetText(texts.GetString("events"));
     _eventLayout->SetActive(true);
     _carViewBehaviour->Lock(true);
 }
@@ -93,8 +90,6 @@ Engine::Task<> CarLevelUpOverlay::RenderLocked() {
     const bool isShopOpen = co_await _progressService->HasUnlockedTab(TabType::Shop);
     _lockedLayout->SetActive(isShopOpen);
     _carViewBehaviour->Lock(isShopOpen);
-    _lockedDescriptionText->SetText(Context().Localization().GetString("car_locked_shop_text"));
-    _raceButtonText->SetText(Context().Localization().GetString("go_to_shop"));
     co_await RenderOffer();
 }
 
@@ -115,10 +110,7 @@ Engine::Task<> CarLevelUpOverlay::ApplyPurchase(Shared<Product> product) {
 }
 
 void CarLevelUpOverlay::RenderNotEnoughCards(const CarLevel& next) {
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _notEnoughCardsButtonText->SetText(texts.GetString("upgrade"));
     _notEnoughCardsCurrencyText->SetText(std::to_string(next.LevelUpSoftCost));
-    _notEnoughCardsHintText->SetText(texts.GetString("not_enough.cards.title"));
     _notEnoughCardsLayout->SetActive(true);
 }
 
@@ -126,7 +118,6 @@ Engine::Task<> CarLevelUpOverlay::RenderUpgrade(CarLevelPtr next) {
     if (!next) throw Engine::InvalidOperationException("The car has no further level.");
     _upgradeLayout->SetActive(true);
     const bool isEnough = co_await _carService->LevelUpAvailableAsync(_lastRenderArgs->Car);
-    _levelUpTitleText->SetText(Context().Localization().GetString("level_up"));
     _levelUpButtonText->SetText(std::to_string(next->LevelUpSoftCost));
     _levelUpButtonText->SetColor(isEnough ? Color::White() : Color{1.0f, 0.0f, 0.0f, 1.0f});
     _levelUpPrice->SetColor(isEnough ? _enoughGround : _missingGround);

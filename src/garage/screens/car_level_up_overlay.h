@@ -57,7 +57,6 @@ private:
     Engine::Task<> CloseAndTell(Engine::Subject<Engine::Unit>& subject);
 
     FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Button, _closeButton);
     FIELD(CarViewBehaviour, _carViewBehaviour);
     FIELD(CarInfoView, _carInfo);
     FIELD(LevelUpCarInfoView, _levelUpInfo);
@@ -65,7 +64,6 @@ private:
     FIELD(Engine::SceneObject, _formsLayout);  // one of the following, or none
     FIELD(Engine::SceneObject, _upgradeLayout);
     FIELD(ContextButtonBehaviour, _levelUpButton);
-    FIELD(Engine::Text, _levelUpTitleText);
     FIELD(Engine::Text, _levelUpButtonText);  // the price
     FIELD(Engine::Image, _levelUpPrice);      // its ground
     VALUE(Engine::Color, _enoughGround);
@@ -73,23 +71,17 @@ private:
 
     FIELD(Engine::SceneObject, _notEnoughCardsLayout);
     FIELD(Engine::Button, _notEnoughCardsButton);
-    FIELD(Engine::Text, _notEnoughCardsButtonText);
     FIELD(Engine::Text, _notEnoughCardsCurrencyText);
     FIELD(Engine::SceneObject, _notEnoughCardsHintLayout);
-    FIELD(Engine::Text, _notEnoughCardsHintText);
 
     FIELD(Engine::SceneObject, _lockedLayout);
-    FIELD(Engine::Text, _lockedDescriptionText);
     FIELD(Engine::Button, _lockedActionButton);  // to the shop
-    FIELD(Engine::Text, _raceButtonText);
 
     FIELD(Engine::SceneObject, _offerLayoutParent);  // higher than the others
 
     FIELD(Engine::SceneObject, _eventLayout);
-    FIELD(Engine::Text, _eventTitleText);
     FIELD(Engine::Text, _eventNotesText);
     FIELD(Engine::Button, _eventButton);
-    FIELD(Engine::Text, _eventButtonText);
 
     INJECT(Services::ICarService, _carService);
     INJECT(Services::IEventsService, _eventsService);

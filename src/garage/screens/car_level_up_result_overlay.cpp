@@ -35,8 +35,6 @@ CarLevelUpResultOverlay::~CarLevelUpResultOverlay() = default;
 
 void CarLevelUpResultOverlay::OnInjectComplete() {
     _actionButton->ClickListener().Subscribe(*this, &CarLevelUpResultOverlay::OnActionClick);
-    _titleText->SetText(ToUpper(Context().Localization().GetString("level_up")) + "!");
-    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
 }
 
 Engine::Task<> CarLevelUpResultOverlay::RenderAsync(Shared<CarLevelUpResultContext> args) {

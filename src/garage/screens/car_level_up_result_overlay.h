@@ -35,8 +35,6 @@ private:
     FIELD(Engine::Button, _actionButton);  // the whole screen
     FIELD(Engine::SceneObject, _carRoot);
     FIELD(Engine::SceneObject, _tapLayout);
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _tapText);
     FIELD(Engine::Text, _carNameText);
     FIELD(Engine::Text, _carLevelText);
     LIST_FIELD(Engine::Image, _surfaceIcons);

@@ -1,7 +1,6 @@
 #include "garage/screens/car_reward_overlay.h"
 
 #include "engine/scene/world.h"
-#include "framework/localization_service.h"
 #include "garage/car_service.h"
 
 namespace Tavren::Ui {
@@ -13,7 +12,6 @@ CarRewardOverlay::~CarRewardOverlay() = default;
 
 void CarRewardOverlay::OnInjectComplete() {
     _actionButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
-    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
 }
 
 Engine::Task<> CarRewardOverlay::RenderAsync(Models::Shared<Models::CarRewardResult> args) {

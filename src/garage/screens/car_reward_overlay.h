@@ -22,7 +22,6 @@ private:
     void OnInjectComplete() override;
 
     FIELD(Engine::Button, _actionButton);  // the whole screen
-    FIELD(Engine::Text, _tapText);
     FIELD(BoxTitledCarResultStepView, _carRewardView);
     FIELD(GradeLooks, _gradeObjects);
     INJECT(Services::ICarService, _carService);

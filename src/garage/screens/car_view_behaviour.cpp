@@ -24,10 +24,6 @@ void CarViewBehaviour::OnInjectComplete() {
     ContextButtonBehaviour::OnInjectComplete();
     ActionButton().ClickListener().Subscribe(*this,
                                              [this] { (_isLocked ? _onLockedSubject : _onActionSubject).Emit(_car); });
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _recommendText->SetText(texts.GetString("recommend"));
-    _lockedText->SetText(texts.GetString("locked"));
-    _newText->SetText(texts.GetString("new"));
 }
 
 void CarViewBehaviour::Render(Shared<Models::Car> car, CarViewOptions options) {

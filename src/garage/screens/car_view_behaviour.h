@@ -51,12 +51,9 @@ private:
     FIELD(Engine::Image, _carGradeIcon);
     FIELD(CarSurfaceView, _carSurfaceView);
     FIELD(Engine::SceneObject, _recommendedView);
-    FIELD(Engine::Text, _recommendText);
     FIELD(Engine::SceneObject, _lockedView);
-    FIELD(Engine::Text, _lockedText);
     FIELD(Engine::Image, _lockedOverlayImage);
     FIELD(Engine::SceneObject, _newBadgeView);
-    FIELD(Engine::Text, _newText);
     FIELD(CarLevelSliderView, _levelSlider);
     FIELD(Engine::SceneObject, _upgradeArrowObject);
     OPTIONAL_FIELD(Engine::SceneObject, _availableLayout);

@@ -26,7 +26,6 @@ GarageCarActionButtonView::~GarageCarActionButtonView() = default;
 
 void GarageCarActionButtonView::OnInjectComplete() {
     ContextButtonBehaviour::OnInjectComplete();
-    _infoButtonText->SetText(ToUpper(Context().Localization().GetString("info")));
     Context().User().UpdateListener().Subscribe(*this, &GarageCarActionButtonView::Render);
 }
 

@@ -26,7 +26,6 @@ private:
     Engine::Task<> RenderAsync();
 
     FIELD(Engine::Text, _buttonText);
-    FIELD(Engine::Text, _infoButtonText);
     FIELD(Engine::Text, _valueText);   // the price
     FIELD(Engine::Image, _valueView);  // its ground
     FIELD(Engine::SceneObject, _availableView);

@@ -37,7 +37,6 @@ Engine::Task<> GarageCarInfoView::RenderAsync() {
     });
 
     const Lumo::ILocalizationService& texts = Context().Localization();
-    _completedText->SetText(ToUpper(texts.GetString("upgrade_completed")));
     const std::string level = ToUpper(texts.GetString("level")) + " " + std::to_string(car->Level);
     _levelText->SetText(level);
     _levelMaximumText->SetText(level);

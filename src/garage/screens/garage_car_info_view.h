@@ -27,7 +27,6 @@ private:
     FIELD(CarLevelSliderView, _carLevelSlider);
     FIELD(Engine::Text, _levelText);
     FIELD(Engine::Text, _levelMaximumText);
-    FIELD(Engine::Text, _completedText);
     FIELD(Engine::SceneObject, _completedView);  // instead of the rest, once a timed level-up is done
     FIELD(Engine::SceneObject, _specView);
     INJECT(Services::IActivityService, _activityService);

@@ -23,10 +23,6 @@ void MetaScoreItemView::Render(std::string title, int value) {
     _valueText->SetText(std::to_string(value));
 }
 
-void MetaScoreView::OnInjectComplete() {
-    _titleText->SetText(Context().Localization().GetString("power"));
-}
-
 Engine::Task<> MetaScoreView::RenderAsync(Shared<Pilot> pilot) {
     Inject(Lumo::InjectType::Context);
     Inject(Lumo::InjectType::Fields);

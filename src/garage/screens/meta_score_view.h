@@ -40,11 +40,9 @@ public:
     static Engine::Task<> UpgradeTextWithPunch(Engine::SceneObject& container, Engine::Text& text, std::string newText);
 
 private:
-    void OnInjectComplete() override;
     void Celebrate(Services::AudioTrackType track);
     MetaScoreItemView& ItemOf(Models::SurfaceType type) const;
 
-    FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _valueText);
     FIELD(MetaScoreItemView, _plainView);
     FIELD(MetaScoreItemView, _offroadView);

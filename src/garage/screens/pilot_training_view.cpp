@@ -51,10 +51,9 @@ void PilotTrainingView::SetUnlockable(bool isUnlock) {
     _unlockLayout->SetActive(isUnlock);
 }
 
-void PilotTrainingView::ShowState(const char* titleKey, const char* notesKey, int requiredCups, Color notesColor) {
+void PilotTrainingView::ShowState(const char* notesKey, int requiredCups, Color notesColor) {
     const Lumo::ILocalizationService& texts = Context().Localization();
     const bool isLocked = MaxCups() < requiredCups;
-    _titleText->SetText(texts.GetString(titleKey));
     _notesText->SetText(isLocked ? Format(texts.GetString("pilot_training.lock"), requiredCups)
                                  : texts.GetString(notesKey));
     _notesText->SetColor(isLocked ? Color::White() : notesColor);
@@ -90,8 +89,7 @@ Engine::Task<> PilotTraining1View::RenderAsync(int requiredCups) {
         _valueText->SetText(Format(EnoughFmt, texts.GetString("free")));
     else
         _valueText->SetText(Format(isEnough ? EnoughFmt : NotEnoughFmt, stock) + "/" + std::to_string(price));
-    _nextText->SetText(texts.GetString("roulette.next") + ":");
-    ShowState("pilot_training_1.title", "pilot_training_1.notes", requiredCups, {0.67f, 0.98f, 1.0f, 1.0f});
+    ShowState("pilot_training_1.notes", requiredCups, {0.67f, 0.98f, 1.0f, 1.0f});
 }
 
 Engine::Task<> PilotTraining1View::RenderTimer() {
@@ -117,8 +115,7 @@ Engine::Task<> PilotTraining2View::RenderAsync(int requiredCups) {
         _valueText->SetText(Format(NotEnoughFmt, stock));
     else
         _valueText->SetText(Format(EnoughFmt, needed < 1 ? texts.GetString("free") : std::to_string(stock)));
-    _nextText->SetText(texts.GetString("hunt.next") + ":");
-    ShowState("pilot_training_2.title", "pilot_training_2.notes", requiredCups, {1.0f, 0.75f, 0.87f, 1.0f});
+    ShowState("pilot_training_2.notes", requiredCups, {1.0f, 0.75f, 0.87f, 1.0f});
     return {};
 }
 
@@ -134,7 +131,6 @@ Engine::Task<> PilotTraining2View::RenderTimer() {
 Engine::Task<> PilotTraining3View::RenderAsync(int requiredCups) {
     Inject(Lumo::InjectType::Context);
     const Lumo::ILocalizationService& texts = Context().Localization();
-    _titleText->SetText(texts.GetString("pilot_training_3.title"));
     _notesText->SetText(Format(texts.GetString("pilot_training.unavailable"), requiredCups));
     _notesText->SetColor(Color::White());
     SetUnlockable(false);

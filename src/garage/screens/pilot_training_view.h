@@ -27,12 +27,10 @@ protected:
     void OnInjectComplete() override;
     int MaxCups() const;
     // Locked until the player has had so many cups.
-    void ShowState(const char* titleKey, const char* notesKey, int requiredCups, Engine::Color notesColor);
+    void ShowState(const char* notesKey, int requiredCups, Engine::Color notesColor);
 
-    FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _notesText);
     FIELD(Engine::Text, _valueText);
-    FIELD(Engine::Text, _nextText);
     FIELD(Engine::Text, _timerText);
     FIELD(Engine::SceneObject, _timerLayout);
 

@@ -1,8 +1,6 @@
 #include "garage/screens/pilot_upgrade_result_overlay.h"
 
-#include "engine/core/text.h"
 #include "framework/haptic_service.h"
-#include "framework/localization_service.h"
 #include "framework/utils/async_extensions.h"
 #include "framework/utils/game_object_extensions.h"
 
@@ -18,9 +16,6 @@ void PilotUpgradeResultOverlay::OnInjectComplete() {
 }
 
 Engine::Task<> PilotUpgradeResultOverlay::RenderAsync(Models::Shared<Models::PilotUpgradeResultContext> args) {
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _titleText->SetText(Engine::ToUpper(texts.GetString("level_up")) + "!");
-    _tapToContinueText->SetText(texts.GetString("tap_to_continue"));
     _tapLayout->SetActive(false);
     _actionButton->SetInteractable(false);
     co_await _metascoreLayout->RenderAsync(args->Before);

@@ -22,8 +22,6 @@ private:
     FIELD(Engine::Button, _actionButton);  // the whole screen
     FIELD(MetaScoreView, _metascoreLayout);
     FIELD(Engine::SceneObject, _tapLayout);
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _tapToContinueText);
     FIELD(Engine::TimelinePlayer, _playableDirector);
     VALUE(Engine::ClipRef, _renderPlayable);
     VALUE(Engine::ClipRef, _hidePlayable);

@@ -5,7 +5,6 @@
 #include "dice/screens/dice_game_overlay.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
-#include "framework/localization_service.h"
 #include "framework/store_service.h"
 #include "framework/user_service.h"
 #include "framework/utils/transform_extensions.h"
@@ -27,7 +26,6 @@ HubBehaviour::HubBehaviour() = default;
 HubBehaviour::~HubBehaviour() = default;
 
 void HubBehaviour::OnInjectComplete() {
-    _raceButtonText->SetText(Context().Localization().GetString("race"));
     _diceGameButtonView->ClickListener().Subscribe(*this, &HubBehaviour::OnDiceClick);
     Context().User().UpdateListener().Subscribe(*this, &HubBehaviour::OnUserRefreshed);
     Start(_boxesUiService->ResumeAsync());

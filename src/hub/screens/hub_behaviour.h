@@ -4,7 +4,6 @@
 #include "common/widgets/layout_behaviour.h"
 #include "dice/screens/dice_game_button_view.h"
 #include "engine/core/latch.h"
-#include "engine/ui/text.h"
 #include "garage/screens/meta_score_view.h"
 #include "progress/screens/hub_timer_views.h"
 
@@ -45,7 +44,6 @@ private:
     Engine::Task<> PurchaseAsync(Models::Shared<Models::Product> product);
 
     FIELD(HubTimerAlertView, _timerAlertView);
-    FIELD(Engine::Text, _raceButtonText);
     FIELD(Ui::BoxSocketsListView, _boxSocketsListView);
     FIELD(Engine::SceneObject, _leftOffersParent);
     FIELD(DiceGameButtonView, _diceGameButtonView);

@@ -1,6 +1,5 @@
 #include "hub/screens/rate_us_overlay.h"
 
-#include "framework/localization_service.h"
 #include "framework/privacy_service.h"
 #include "progress/rate_us_service.h"
 
@@ -11,12 +10,6 @@ BEHAVIOUR(RateUsOverlay)
 void RateUsOverlay::OnInjectComplete() {
     _actionButton->ClickListener().Subscribe(*this, [this] { return AnswerAsync(true); });
     _secondaryActionButton->ClickListener().Subscribe(*this, [this] { return AnswerAsync(false); });
-    _closeActionButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _title->SetText(texts.GetString("rate_us_title"));
-    _message->SetText(texts.GetString("rate_us_text"));
-    _actionButtonText->SetText(texts.GetString("yes"));
-    _secondaryButtonText->SetText(texts.GetString("rate_us.no"));
 }
 
 Engine::Task<> RateUsOverlay::RenderAsync(Models::Shared<Models::UnitRef>) {

@@ -3,7 +3,6 @@
 #include "base/overlay.h"
 #include "engine/core/latch.h"
 #include "engine/ui/control.h"
-#include "engine/ui/text.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
@@ -24,11 +23,6 @@ private:
 
     FIELD(Engine::Button, _actionButton);
     FIELD(Engine::Button, _secondaryActionButton);
-    FIELD(Engine::Button, _closeActionButton);
-    FIELD(Engine::Text, _title);
-    FIELD(Engine::Text, _message);
-    FIELD(Engine::Text, _actionButtonText);
-    FIELD(Engine::Text, _secondaryButtonText);
     INJECT(Services::IRateUsService, _rateUsService);
     Engine::Latch _answering;
 };

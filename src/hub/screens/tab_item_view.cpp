@@ -78,7 +78,6 @@ Task<> CountingTabItemView::UpdateBadgeAsync(int count, bool isVisible) {
 
 void NewsTabItemView::OnInjectComplete() {
     TabItemView::OnInjectComplete();
-    _newText->SetText(Context().Localization().GetString("new"));
 }
 
 Task<> NewsTabItemView::UpdateBadgeAsync(int count, bool hasNews, bool isVisible) {

@@ -93,7 +93,6 @@ protected:
 
 private:
     FIELD(Engine::SceneObject, _newLayout);
-    FIELD(Engine::Text, _newText);
 };
 
 class GarageTabItemView final : public NewsTabItemView {

@@ -1,9 +1,7 @@
 #include "hunts/screens/hunt_info_overlay.h"
 
 #include "dice/screens/dice_game_overlay.h"
-#include "engine/core/text.h"
 #include "events/events_service.h"
-#include "framework/localization_service.h"
 #include "framework/utils/game_object_extensions.h"
 
 namespace Tavren::Ui {
@@ -13,15 +11,6 @@ BEHAVIOUR(HuntInfoOverlay)
 using namespace Models;
 
 void HuntInfoOverlay::OnInjectComplete() {
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _titleText->SetText(texts.GetString("hunt_info.title"));
-    _closeText->SetText(texts.GetString("tap_to_close"));
-    _step1Text->SetText(texts.GetString("hunt_info.step1"));
-    _step2Text->SetText(texts.GetString("hunt_info.step2"));
-    _step3Text->SetText(texts.GetString("hunt_info.step3"));
-    _goText->SetText(Engine::ToUpper(texts.GetString("go")));
-    _luckyRideNotesText->SetText(texts.GetString("try_lucky_ride"));
-    _closeButton->ClickListener().Subscribe(*this, &HuntInfoOverlay::OnCloseClickHandler);
     _diceGameButtonView->ClickListener().Subscribe(*this, &HuntInfoOverlay::OnDiceButtonClick);
 }
 
@@ -33,7 +22,7 @@ Engine::Task<> HuntInfoOverlay::RenderAsync(Shared<UnitRef>) {
 Engine::Task<> HuntInfoOverlay::OnDiceButtonClick() {
     const auto board = co_await Context().Ui().OpenOverlayAsync<DiceGameOverlay>(
         Share(DiceGameContext{.SourceType = DiceOpenSourceType::Hunt}));
-    board->CloseListener().Subscribe(*this, &HuntInfoOverlay::OnCloseClickHandler);
+    board->CloseListener().Subscribe(*this, [this] { return CloseAsync(); });
 }
 
 }

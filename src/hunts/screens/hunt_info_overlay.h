@@ -20,18 +20,10 @@ public:
 private:
     void OnInjectComplete() override;
     Engine::Task<> OnDiceButtonClick();
-    Engine::Task<> OnCloseClickHandler() { return CloseAsync(); }
 
-    FIELD(Engine::Button, _closeButton);
     FIELD(Engine::Text, _closeText);
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _step1Text);
-    FIELD(Engine::Text, _step2Text);
-    FIELD(Engine::Text, _step3Text);
     FIELD(ContextButtonBehaviour, _diceGameButtonView);
     FIELD(Engine::SceneObject, _luckyRidePanel);
-    FIELD(Engine::Text, _luckyRideNotesText);
-    FIELD(Engine::Text, _goText);
     INJECT(Services::IEventsService, _eventsService);
 };
 

@@ -8,7 +8,6 @@
 #include "common/tabs_service.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
-#include "framework/localization_service.h"
 #include "framework/user_service.h"
 #include "garage/pilot_service.h"
 #include "hunts/hunt_service.h"
@@ -35,9 +34,6 @@ HuntOverlay::HuntOverlay() = default;
 HuntOverlay::~HuntOverlay() = default;
 
 void HuntOverlay::OnInjectComplete() {
-    _specialBoxText->SetText(Context().Localization().GetString("hunt_special_box"));
-    _openText->SetText(Context().Localization().GetString("open"));
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _specialBoxButton->ClickListener().Subscribe(*this, &HuntOverlay::OnOpenSpecialBoxHandler);
     _progressView->InfoClickListener().Subscribe(*this, &HuntOverlay::OnInfoClickHandler);
     _progressView->BoxClickListener().Subscribe(*this, &HuntOverlay::OnBoxClickHandler);

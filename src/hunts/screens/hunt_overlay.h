@@ -51,10 +51,7 @@ private:
     Engine::Task<> OnBoxClickHandler();
     Engine::Task<> OnInfoClickHandler();
 
-    FIELD(Engine::Button, _closeButton);
     FIELD(Engine::Button, _specialBoxButton);
-    FIELD(Engine::Text, _specialBoxText);
-    FIELD(Engine::Text, _openText);
     FIELD(Engine::SceneObject, _progressLayout);
     FIELD(Engine::SceneObject, _rewardLayout);
     FIELD(HuntProgressView, _progressView);

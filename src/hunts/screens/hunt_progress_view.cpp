@@ -2,7 +2,6 @@
 
 #include "engine/core/format.h"
 #include "engine/scene/world.h"
-#include "framework/localization_service.h"
 #include "hunts/hunt_service.h"
 #include "model/params.h"
 #include "model/player.h"
@@ -18,8 +17,6 @@ using Engine::Duration;
 using Engine::Task;
 
 void HuntProgressView::OnInjectComplete() {
-    _titleText->SetText(Context().Localization().GetString("hunt_progress.title"));
-    _timeLeftText->SetText(Context().Localization().GetString("time_left"));
     _infoButton->ClickListener().Subscribe(*this, [this] { _onInfoClickSubject.Emit(); });
     _boxButton->ClickListener().Subscribe(*this, [this] { _onBoxClickSubject.Emit(); });
 }

@@ -30,8 +30,6 @@ private:
     FIELD(Engine::Button, _boxButton);
     FIELD(Engine::SceneObject, _keyLayout);
     FIELD(Engine::SceneObject, _idolLayout);
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _timeLeftText);
     FIELD(Engine::Text, _timeText);
     FIELD(Engine::Slider, _progressSlider);
     FIELD(Engine::Text, _progressText);

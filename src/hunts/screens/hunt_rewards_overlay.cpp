@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/scene/template.h"
-#include "framework/localization_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "garage/car_service.h"
 #include "model/hunt.h"
@@ -23,15 +22,6 @@ using Services::AudioTrackType;
 
 HuntRewardsOverlay::HuntRewardsOverlay() = default;
 HuntRewardsOverlay::~HuntRewardsOverlay() = default;
-
-void HuntRewardsOverlay::OnInjectComplete() {
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _rewardText->SetText(texts.GetString("rewards"));
-    _tapText->SetText(texts.GetString("tap_to_collect"));
-    _congratsTitleText->SetText(texts.GetString("hunt_rewards.title"));
-    _congratsNotesText->SetText(texts.GetString("hunt_rewards.notes"));
-    _closeButton->ClickListener().Subscribe(*this, &HuntRewardsOverlay::OnCloseClick);
-}
 
 Task<> HuntRewardsOverlay::RenderAsync(Shared<HuntRewardsContext> args) {
     const Shared<HuntIndex> hunt = PlayerOf(Context().User())->HuntIndex;

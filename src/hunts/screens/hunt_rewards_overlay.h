@@ -24,13 +24,9 @@ public:
     Engine::Task<> RenderAsync(Models::Shared<HuntRewardsContext> args) override;
 
 private:
-    void OnInjectComplete() override;
-    Engine::Task<> OnCloseClick() { return CloseAsync(); }
     template <class TView, class TReward>
     Engine::Task<> RenderView(Engine::TemplateField<TView>& view, TReward reward);
 
-    FIELD(Engine::Button, _closeButton);
-    FIELD(Engine::Text, _rewardText);
     FIELD(Engine::Text, _tapText);
     FIELD(Engine::SceneObject, _rewardsParent);
     TEMPLATE_FIELD(CollectableRewardCellBehaviour, _collectableView);

@@ -14,7 +14,6 @@ using namespace Models;
 
 void DefaultOfferOverlay::OnInjectComplete() {
     _actionButton->ClickListener().Subscribe(*this, &DefaultOfferOverlay::OnActionClick);
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
 }
 
 Engine::Task<> DefaultOfferOverlay::RenderAsync(Shared<DefaultOfferContext> args) {

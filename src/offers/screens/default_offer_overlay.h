@@ -29,7 +29,6 @@ private:
     FIELD(Engine::Text, _previousPriceText);
     FIELD(Engine::Text, _currentPriceText);
     FIELD(ContextButtonBehaviour, _actionButton);
-    FIELD(Engine::Button, _closeButton);
     INJECT(Services::IOffersService, _offersService);
     INJECT(Services::IOffersUiService, _offersUiService);
 

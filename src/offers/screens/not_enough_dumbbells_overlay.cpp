@@ -13,16 +13,12 @@ BEHAVIOUR(NotEnoughDumbbellsOverlay)
 using namespace Models;
 
 void NotEnoughDumbbellsOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _diceButton->ClickListener().Subscribe(*this, &NotEnoughDumbbellsOverlay::OnDiceButtonClick);
     _raceButton->ClickListener().Subscribe(*this, &NotEnoughDumbbellsOverlay::OnRaceButtonClick);
 }
 
 Engine::Task<> NotEnoughDumbbellsOverlay::RenderAsync(Shared<UnitRef>) {
     const Lumo::ILocalizationService& texts = Context().Localization();
-    _titleText->SetText(texts.GetString("not_enough.dumbbells.title"));
-    _diceButtonText->SetText(texts.GetString("go_to_dice"));
-    _raceButtonText->SetText(texts.GetString("go_to_race"));
     const bool hasDice = co_await _eventsService->HasDiceEventActive();
     _notesText->SetText(texts.GetString(hasDice ? "not_enough.dumbbells.notes" : "not_enough.dumbbells.notes.races"));
     _diceButton->SetActive(hasDice);

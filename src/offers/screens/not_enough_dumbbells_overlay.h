@@ -25,13 +25,9 @@ private:
     Engine::Task<> OnDiceButtonClick();
     Engine::Task<> OnRaceButtonClick();
 
-    FIELD(Engine::Button, _closeButton);
-    FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _notesText);
     FIELD(ContextButtonBehaviour, _diceButton);
-    FIELD(Engine::Text, _diceButtonText);
     FIELD(ContextButtonBehaviour, _raceButton);
-    FIELD(Engine::Text, _raceButtonText);
     INJECT(Services::ITabsService, _tabsService);
     INJECT(Services::IEventsService, _eventsService);
 

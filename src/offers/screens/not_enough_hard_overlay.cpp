@@ -1,7 +1,6 @@
 #include "offers/screens/not_enough_hard_overlay.h"
 
 #include "common/tabs_service.h"
-#include "framework/localization_service.h"
 #include "offers/screens/shop_triple_offer_overlay.h"
 
 namespace Tavren::Ui {
@@ -12,15 +11,10 @@ using namespace Models;
 
 void NotEnoughHardOverlay::OnInjectComplete() {
     _shopButton->ClickListener().Subscribe(*this, &NotEnoughHardOverlay::OnShopButtonClick);
-    _closeButton->ClickListener().Subscribe(*this, &NotEnoughHardOverlay::OnCloseButtonClick);
 }
 
 Engine::Task<> NotEnoughHardOverlay::RenderAsync(Shared<NotEnoughContext> args) {
-    const Lumo::ILocalizationService& texts = Context().Localization();
     _lastRenderArgs = args;
-    _titleText->SetText(texts.GetString("not_enough.hard.title"));
-    _notesText->SetText(texts.GetString("not_enough.hard.notes"));
-    _shopButtonText->SetText(texts.GetString("go_to_shop"));
     return {};
 }
 
@@ -33,7 +27,7 @@ Engine::Task<> NotEnoughHardOverlay::OnShopButtonClick() {
 }
 
 // Whoever doesn't want the shop sees what would do, in place of everything that is open.
-Engine::Task<> NotEnoughHardOverlay::OnCloseButtonClick() {
+Engine::Task<> NotEnoughHardOverlay::OnCloseClick() {
     const auto turn = _leaving.Take();
     if (!turn) co_return;
     co_await Context().Ui().OpenOverlayAsync<ShopTripleOfferOverlay>(_lastRenderArgs, Lumo::OpenType::Single);

@@ -3,7 +3,6 @@
 #include "base/overlay.h"
 #include "common/widgets/context_button_behaviour.h"
 #include "engine/core/latch.h"
-#include "engine/ui/text.h"
 #include "model/offers.h"
 
 namespace Tavren::Services {
@@ -20,13 +19,9 @@ public:
 private:
     void OnInjectComplete() override;
     Engine::Task<> OnShopButtonClick();
-    Engine::Task<> OnCloseButtonClick();
+    Engine::Task<> OnCloseClick() override;
 
-    FIELD(Engine::Button, _closeButton);
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _notesText);
     FIELD(ContextButtonBehaviour, _shopButton);
-    FIELD(Engine::Text, _shopButtonText);
     INJECT(Services::ITabsService, _tabsService);
 
     Models::Shared<Models::NotEnoughContext> _lastRenderArgs;

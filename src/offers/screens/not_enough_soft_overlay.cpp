@@ -5,7 +5,6 @@
 
 #include "common/collectables_service.h"
 #include "engine/core/format.h"
-#include "engine/core/text.h"
 #include "framework/localization_service.h"
 #include "model/ads.h"
 #include "model/analytics_events.h"
@@ -24,7 +23,6 @@ using Engine::Color;
 using namespace Models;
 
 void NotEnoughSoftOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _buyButton->ClickListener().Subscribe(*this, &NotEnoughSoftOverlay::OnActionClick);
     _adsButton->ClickListener().Subscribe(*this, &NotEnoughSoftOverlay::OnAdClick);
 }
@@ -37,13 +35,8 @@ Engine::Task<> NotEnoughSoftOverlay::RenderAsync(Shared<NotEnoughContext> args) 
     _adSoftReward = values.BaseAdsSoftValue;
     _requiredHard = int(std::round(float(args->MissingAmount) / values.HardValuePerSoftValue));
 
-    _titleText->SetText(texts.GetString("no_soft_title"));
-    _notesText->SetText(texts.GetString("no_soft_text"));
     _needText->SetText(Engine::Format(texts.GetString("need"), args->MissingAmount));
-    _noAdsNoticeText->SetText(texts.GetString("no_ads_notice"));
-    _adsGetText->SetText(Engine::ToUpper(texts.GetString("get")));
     _adsValueText->SetText(std::to_string(_adSoftReward));
-    _adsText->SetText(Engine::ToUpper(texts.GetString("ad")));
 
     const bool isEnough = PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, _requiredHard}});
     _buyButtonText->SetText(std::to_string(_requiredHard));

@@ -36,9 +36,6 @@ private:
     Engine::Task<> OnAdClick();
     Engine::Task<> ApplyAdReward();
 
-    FIELD(Engine::Button, _closeButton);
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _notesText);
     FIELD(Engine::Text, _needText);
     FIELD(ContextButtonBehaviour, _buyButton);
     FIELD(Engine::Text, _buyButtonText);  // the price
@@ -46,11 +43,8 @@ private:
     VALUE(Engine::Color, _enoughGround);
     VALUE(Engine::Color, _missingGround);
     FIELD(ContextButtonBehaviour, _adsButton);
-    FIELD(Engine::Text, _adsGetText);
     FIELD(Engine::Text, _adsValueText);
-    FIELD(Engine::Text, _adsText);
     FIELD(Engine::SceneObject, _noAdsHintLayout);
-    FIELD(Engine::Text, _noAdsNoticeText);
     INJECT(Services::ICollectablesService, _collectablesService);
     INJECT(Services::IAudioTrackService, _audioTrackService);
 

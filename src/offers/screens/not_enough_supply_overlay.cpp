@@ -2,7 +2,6 @@
 
 #include "common/collectables_service.h"
 #include "common/tabs_service.h"
-#include "engine/core/text.h"
 #include "framework/localization_service.h"
 #include "model/analytics_events.h"
 #include "model/player.h"
@@ -17,7 +16,6 @@ NotEnoughSupplyOverlay::NotEnoughSupplyOverlay(std::string key, CollectableType 
     : _key(std::move(key)), _type(type), _adPlacement(std::move(placement)) {}
 
 void NotEnoughSupplyOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _shopButton->ClickListener().Subscribe(*this, &NotEnoughSupplyOverlay::OnShopButtonClick);
     _adsButton->ClickListener().Subscribe(*this, &NotEnoughSupplyOverlay::OnAdClick);
 }
@@ -26,10 +24,6 @@ Engine::Task<> NotEnoughSupplyOverlay::RenderAsync(Shared<UnitRef>) {
     const Lumo::ILocalizationService& texts = Context().Localization();
     _titleText->SetText(texts.GetString("not_enough." + _key + ".title"));
     _notesText->SetText(texts.GetString("not_enough." + _key + ".notes"));
-    _shopButtonText->SetText(texts.GetString("go_to_shop"));
-    _noAdsNoticeText->SetText(texts.GetString("no_ads_notice"));
-    _adsGetText->SetText(Engine::ToUpper(texts.GetString("get")));
-    _adsButtonText->SetText(Engine::ToUpper(texts.GetString("ad")));
     Context().Analytics().Event(Services::RewardedOffer(*_adPlacement));
     return {};
 }

@@ -32,16 +32,11 @@ private:
     Engine::Task<> OnAdClick();
     Engine::Task<> ApplyAdReward();
 
-    FIELD(Engine::Button, _closeButton);
     FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _notesText);
     FIELD(ContextButtonBehaviour, _shopButton);
-    FIELD(Engine::Text, _shopButtonText);
     FIELD(ContextButtonBehaviour, _adsButton);
-    FIELD(Engine::Text, _adsGetText);
-    FIELD(Engine::Text, _adsButtonText);
     FIELD(Engine::SceneObject, _noAdsHintLayout);
-    FIELD(Engine::Text, _noAdsNoticeText);
     INJECT(Services::ITabsService, _tabsService);
     INJECT(Services::ICollectablesService, _collectablesService);
 

@@ -1,6 +1,5 @@
 #include "offers/screens/shop_keys_offer_overlay.h"
 
-#include "framework/localization_service.h"
 #include "store/screens/buy_product.h"
 #include "store/store_apply_service.h"
 #include "store/store_extensions.h"
@@ -12,14 +11,11 @@ BEHAVIOUR(ShopKeysOfferOverlay)
 using namespace Models;
 
 void ShopKeysOfferOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, &ShopKeysOfferOverlay::OnCloseClick);
     for (ShopSectionCell* cell : _cells)
         cell->PurchaseListener().Subscribe(*this, &ShopKeysOfferOverlay::OnPurchaseClick);
 }
 
 Engine::Task<> ShopKeysOfferOverlay::RenderAsync(Shared<NotEnoughContext>) {
-    _headerText->SetText(Context().Localization().GetString("keys_offer_title"));
-    _dialogText->SetText(Context().Localization().GetString("keys_offer_dialog"));
     const List<Product> products = co_await Services::StoreExtensions::ListAsync(Context().Store(), {TagType::Keys});
     // There is room for as many as there are cells.
     for (std::size_t i = 0; i < _cells.size(); ++i) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/overlay.h"
-#include "engine/ui/text.h"
 #include "model/offers.h"
 #include "store/screens/shop_section_cell.h"
 
@@ -19,12 +18,9 @@ public:
 
 private:
     void OnInjectComplete() override;
-    Engine::Task<> OnCloseClick();
+    Engine::Task<> OnCloseClick() override;
     Engine::Task<> OnPurchaseClick(ShopSectionCell::ProductPtr product);
 
-    FIELD(Engine::Button, _closeButton);
-    FIELD(Engine::Text, _headerText);
-    FIELD(Engine::Text, _dialogText);
     LIST_FIELD(ShopSectionCell, _cells);
     INJECT(Services::IStoreApplyService, _applyService);
 

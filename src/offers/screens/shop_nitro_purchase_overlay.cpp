@@ -2,7 +2,6 @@
 
 #include "common/collectables_service.h"
 #include "engine/core/format.h"
-#include "engine/core/text.h"
 #include "framework/ads_service.h"
 #include "framework/localization_service.h"
 #include "garage/pilot_service.h"
@@ -22,7 +21,6 @@ BEHAVIOUR(ShopNitroPurchaseOverlay)
 using namespace Models;
 
 void ShopNitroPurchaseOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _adButton->ClickListener().Subscribe(*this, &ShopNitroPurchaseOverlay::OnAdClick);
     _purchaseButton->ClickListener().Subscribe(*this, &ShopNitroPurchaseOverlay::OnPurchaseClick);
 }
@@ -31,12 +29,8 @@ Engine::Task<> ShopNitroPurchaseOverlay::RenderAsync(Shared<UnitRef>) {
     const Shared<Pilot> pilot = co_await _pilotService->CurrentAsync();
     const Shared<Pilot> boosted = co_await _pilotService->ApplyUltraNitroAsync(pilot);
     const Lumo::ILocalizationService& texts = Context().Localization();
-    _titleText->SetText(texts.GetString("purchase_nitro_title"));
     _descriptionText->SetText(Engine::Format(texts.GetString("purchase_nitro_text"),
                                              boosted->DisplayMetaScore() - pilot->DisplayMetaScore()));
-    _adText->SetText(texts.GetString("ad"));
-    _purchaseButtonText->SetText(texts.GetString("shop_confirm_button"));
-    _noAdsHintText->SetText(texts.GetString("no_ads_notice"));
     _freeNitroAmountText->SetText(Engine::Format("x{0}", AdsNitroCount));
     RenderAdvertisement();
     co_await RenderProduct();

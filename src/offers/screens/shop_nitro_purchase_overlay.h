@@ -33,20 +33,15 @@ private:
     Engine::Task<> AddCollectable(Models::CollectableType type, int amount);
 
     VALUE(std::vector<std::string>, _backgroundSpites);  // of the advertisement's button: there is one, there is none
-    FIELD(Engine::Button, _closeButton);
     FIELD(ContextButtonBehaviour, _adButton);
     FIELD(Engine::Image, _adButtonBackground);
     FIELD(ContextButtonBehaviour, _purchaseButton);
     FIELD(Engine::SceneObject, _noAdsHintLayout);
-    FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _descriptionText);
     FIELD(Engine::Text, _freeNitroAmountText);
     FIELD(Engine::Text, _freeButtonText);
-    FIELD(Engine::Text, _adText);
     FIELD(Engine::Text, _purchaseNitroAmountText);
-    FIELD(Engine::Text, _purchaseButtonText);
     FIELD(Engine::Text, _purchasePriceText);
-    FIELD(Engine::Text, _noAdsHintText);
     INJECT(Services::ICollectablesService, _collectablesService);
     INJECT(Services::IPilotService, _pilotService);
     INJECT(Services::IStoreApplyService, _applyService);

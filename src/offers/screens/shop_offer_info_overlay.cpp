@@ -12,10 +12,6 @@ BEHAVIOUR(ShopOfferInfoOverlay)
 
 using namespace Models;
 
-void ShopOfferInfoOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
-}
-
 Engine::Task<> ShopOfferInfoOverlay::RenderAsync(Shared<Product> product) {
     _titleText->SetText(co_await _offersService->TitleAsync(ProductExtensions::OfferType(*product)));
     Utils::TransformExtensions::Clear(_cellsParent.Get());

@@ -16,14 +16,12 @@ public:
     Engine::Task<> RenderAsync(Models::Shared<Models::Product> product) override;
 
 private:
-    void OnInjectComplete() override;
     Engine::Task<> OpenBoxInfo(Models::Shared<Models::Box> box);
     Engine::Task<> OpenCarInfo(Models::Shared<Models::Car> car);
 
     FIELD(Engine::Text, _titleText);
     FIELD(Engine::SceneObject, _cellsParent);
     TEMPLATE_FIELD(ShopOfferInfoCell, _cellTemplate);
-    FIELD(Engine::Button, _closeButton);
     INJECT(Services::IOffersService, _offersService);
 };
 

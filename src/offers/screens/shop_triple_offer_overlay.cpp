@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "framework/localization_service.h"
 #include "store/screens/buy_product.h"
 #include "store/store_apply_service.h"
 #include "store/store_extensions.h"
@@ -14,14 +13,11 @@ BEHAVIOUR(ShopTripleOfferOverlay)
 using namespace Models;
 
 void ShopTripleOfferOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, &ShopTripleOfferOverlay::OnCloseClick);
     for (ShopSectionCell* cell : _gemsCells)
         cell->PurchaseListener().Subscribe(*this, &ShopTripleOfferOverlay::OnPurchaseClick);
 }
 
 Engine::Task<> ShopTripleOfferOverlay::RenderAsync(Shared<NotEnoughContext> args) {
-    _headerText->SetText(Context().Localization().GetString("hard_offer_title"));
-    _dialogText->SetText(Context().Localization().GetString("hard_offer_dialog"));
     const std::array<ProductPtr, 3> products = co_await GetProductsToRender(args->MissingAmount);
     for (std::size_t i = 0; i < products.size(); ++i) {
         _gemsCells[i]->SetActive(products[i] != nullptr);

@@ -3,7 +3,6 @@
 #include <array>
 
 #include "base/overlay.h"
-#include "engine/ui/text.h"
 #include "model/offers.h"
 #include "store/screens/shop_section_cell.h"
 
@@ -24,12 +23,9 @@ private:
 
     void OnInjectComplete() override;
     Engine::Task<std::array<ProductPtr, 3>> GetProductsToRender(int missing);
-    Engine::Task<> OnCloseClick();
+    Engine::Task<> OnCloseClick() override;
     Engine::Task<> OnPurchaseClick(ProductPtr product);
 
-    FIELD(Engine::Button, _closeButton);
-    FIELD(Engine::Text, _headerText);
-    FIELD(Engine::Text, _dialogText);
     LIST_FIELD(ShopSectionCell, _gemsCells);
     INJECT(Services::IStoreApplyService, _applyService);
 

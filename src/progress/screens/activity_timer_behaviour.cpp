@@ -1,7 +1,6 @@
 #include "progress/screens/activity_timer_behaviour.h"
 
 #include "engine/scene/world.h"
-#include "framework/localization_service.h"
 #include "model/activity.h"
 #include "progress/virtual_time_service.h"
 
@@ -13,7 +12,6 @@ using Models::ActivityState;
 
 void ActivityTimerBehaviour::OnInjectComplete() {
     ContextButtonBehaviour::OnInjectComplete();
-    _claimText->SetText(Context().Localization().GetString("claim"));
 }
 
 void ActivityTimerBehaviour::OnEnable() {

@@ -39,7 +39,6 @@ private:
 
     FIELD(Engine::Text, _timerText);
     FIELD(Engine::SceneObject, _content);
-    FIELD(Engine::Text, _claimText);
     INJECT(Services::IVirtualTimeService, _timeService);
 
     Models::Shared<ActivityTimerContext> _lastRenderArgs;

@@ -70,11 +70,7 @@ void ActivityViewBehaviour::OnInjectComplete() {
 
     const Lumo::ILocalizationService& texts = Context().Localization();
     const int minutes = ParamsOf(Context().Params())->Values->Default->AdsSpeedUpSeconds / 60;
-    _collectableUpgradeText->SetText(texts.GetString("upgrade"));
-    _noAdsHintText->SetText(texts.GetString("no_ads_notice"));
     _adsBonusText->SetText(Engine::Format("-{0} {1}", minutes, texts.GetString("minutes")));
-    _forceFinishButtonText->SetText(Engine::ToUpper(texts.GetString("finish_now")));
-    _timeLeftText->SetText(texts.GetString("time_left"));
 }
 
 void ActivityViewBehaviour::OnEnable() {

@@ -96,17 +96,13 @@ private:
     FIELD(Engine::SceneObject, _noAdsHintLayout);
     FIELD(Engine::Animator, _contentAnimator);  // its switch "Bounces" calls for attention
     FIELD(Engine::Text, _adsBonusText);
-    FIELD(Engine::Text, _forceFinishButtonText);
     FIELD(Engine::Text, _adsCounterText);
     FIELD(Engine::Text, _hardValueText);
     FIELD(Engine::Text, _buttonText);
-    FIELD(Engine::Text, _noAdsHintText);
     FIELD(Engine::SceneObject, _collectableLayout);
     LIST_FIELD(ActivityButtonCollectableBehaviour, _collectableBehaviours);
-    FIELD(Engine::Text, _collectableUpgradeText);
     FIELD(Engine::SceneObject, _timerLayout);
     FIELD(Engine::Text, _timerText);
-    FIELD(Engine::Text, _timeLeftText);
     VALUE(bool, _contentBounceAnimation, true);
     // For what can be done now, for an advertisement, and while there is none.
     VALUE(std::vector<std::string>, _backgroundSprites);

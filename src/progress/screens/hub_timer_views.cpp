@@ -5,7 +5,6 @@
 
 #include "common/ln_extensions.h"
 #include "engine/core/format.h"
-#include "engine/core/text.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "framework/localization_service.h"
@@ -41,7 +40,6 @@ Engine::Task<Shared<IActivity>> FindBusyAsync(Services::IActivityService& servic
 
 void HubTimerView::OnInjectComplete() {
     ContextButtonBehaviour::OnInjectComplete();
-    _skipText->SetText(Engine::ToUpper(Context().Localization().GetString("skip")));
     for (auto* changes : {&_activityService->BeginListener(), &_activityService->AccelerateListener(),
                           &_activityService->CompleteListener(), &_activityService->RemoveListener()})
         changes->Subscribe(*this, [this] { Render(); });
@@ -97,10 +95,6 @@ Engine::Task<> HubTimerView::OnIntervalLoop() {
 Engine::Task<> HubTimerView::OnButtonClick() {
     const Shared<IActivity> activity = co_await FindBusyAsync(*_activityService);
     _onActivityButtonSubject.Emit({activity ? std::optional(activity->Id) : std::nullopt});
-}
-
-void HubTimerAlertView::OnInjectComplete() {
-    _hintText->SetText(Context().Localization().GetString("team_busy_tap"));
 }
 
 Engine::Task<> HubTimerAlertView::RenderAsync() {

@@ -34,7 +34,6 @@ private:
     FIELD(Engine::SceneObject, _root);
     LIST_FIELD(Engine::Image, _rootImages);
     FIELD(Engine::Text, _timerText);
-    FIELD(Engine::Text, _skipText);
     FIELD(Engine::Text, _progressText);
     FIELD(Engine::Slider, _progressSlider);
     FIELD(Engine::TimelinePlayer, _director);
@@ -60,13 +59,11 @@ public:
     void Hide();
 
 private:
-    void OnInjectComplete() override;
     Engine::Task<> RenderAsync();
 
     FIELD(Engine::SceneObject, _root);
     LIST_FIELD(Engine::Image, _rootImages);
     FIELD(Engine::SceneObject, _hintRect);
-    FIELD(Engine::Text, _hintText);
     int _rendersCount = 0;
 };
 

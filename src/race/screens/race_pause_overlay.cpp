@@ -5,7 +5,6 @@
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
 #include "framework/environment_service.h"
-#include "framework/localization_service.h"
 #include "framework/user_service.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -30,12 +29,6 @@ void RacePauseOverlay::OnInjectComplete() {
     const Lumo::IEnvironmentService& environment = Context().Environment();
     const bool isDevelop = environment.Type() == Lumo::EnvironmentType::Develop;
     ShowDeveloperButtons(isDevelop);
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _titleText->SetText(texts.GetString("pause"));
-    _resumeText->SetText(texts.GetString("resume"));
-    _quitText->SetText(texts.GetString("quit"));
-    _forceCompleteText->SetText(texts.GetString("force_complete"));
-    _skipTutorialText->SetText(texts.GetString("skip_tutorial"));
     _userIdText->SetText(Engine::Format("User Id: {0}", Context().User().Latest()->Id));
     _versionText->SetText(Engine::Format("Version: {0}-{1}+group.{2}", environment.Version(),
                                          isDevelop ? "develop" : "master",

@@ -21,7 +21,6 @@ ENUM_NAMES(PauseActionType, Continue, Quit, Complete, SkipTutorial)
 class RacePauseOverlay final : public Services::BaseOverlay<Models::UnitRef> {
 public:
     Engine::Stream<PauseActionType>& ActionListener() { return _onActionSubject; }
-    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef>) override { return {}; }
 
 private:
     void OnInjectComplete() override;
@@ -37,11 +36,6 @@ private:
     FIELD(Engine::Button, _completeButton);
     FIELD(Engine::Button, _skipTutorialButton);
     FIELD(Engine::Button, _developerButton);
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _resumeText);
-    FIELD(Engine::Text, _quitText);
-    FIELD(Engine::Text, _forceCompleteText);
-    FIELD(Engine::Text, _skipTutorialText);
     FIELD(Engine::Text, _userIdText);
     FIELD(Engine::Text, _versionText);
     INJECT(Services::IHarborService, _harborService);

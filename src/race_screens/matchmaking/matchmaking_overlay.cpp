@@ -6,7 +6,6 @@
 #include "engine/core/random.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
-#include "framework/localization_service.h"
 #include "framework/utils/enumerable_extensions.h"
 #include "framework/utils/game_object_extensions.h"
 #include "garage/car_service.h"
@@ -42,7 +41,6 @@ Task<> MatchmakingCellBehaviour::DoFade(float duration) {
 Task<> MatchmakingOverlay::RenderAsync(Shared<MatchmakingContext> args) {
     const List<RaceSubject>& subjects = args->Result->Subjects;
     _playersNumberText->SetText(Engine::Format("1/{0}", subjects.size()));
-    _findingPlayerText->SetText(Context().Localization().GetString("finding_player"));
     const Shared<EventSocket> socket = args->EventContext ? args->EventContext->Socket : nullptr;
     co_await RenderRaceTitle(Context(), *_eventsService, socket,
                              1 + (socket ? socket->CurrentIndex : BaseRaceIndex(Context())), *_titleText,

@@ -40,7 +40,6 @@ private:
 
     FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _subTitleText);
-    FIELD(Engine::Text, _findingPlayerText);
     FIELD(Engine::Text, _playersNumberText);
     FIELD(Engine::SceneObject, _cellsParent);
     TEMPLATE_FIELD(MatchmakingCellBehaviour, _cellTemplate);

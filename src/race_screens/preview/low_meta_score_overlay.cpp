@@ -1,6 +1,5 @@
 #include "race_screens/preview/low_meta_score_overlay.h"
 
-#include "engine/core/text.h"
 #include "framework/localization_service.h"
 #include "framework/params_service.h"
 #include "framework/user_service.h"
@@ -17,13 +16,6 @@ BEHAVIOUR(LowMetaScoreOverlay)
 using namespace Models;
 
 void LowMetaScoreOverlay::OnInjectComplete() {
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _titleText->SetText(Engine::ToUpper(texts.GetString("you_need_more_power")));
-    _raceText->SetText(Engine::ToUpper(texts.GetString("go_to_race")));
-    _eventText->SetText(Engine::ToUpper(texts.GetString("race")));
-    _trainText->SetText(Engine::ToUpper(texts.GetString("train")));
-
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     Choose(*_raceButton, _onRaceClickSubject);
     Choose(*_eventButton, _onEventClickSubject);
     Choose(*_trainButton, _onTrainClickSubject);

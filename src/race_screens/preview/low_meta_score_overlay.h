@@ -29,16 +29,11 @@ private:
     void OnInjectComplete() override;
     void Choose(Engine::Button& button, Engine::Subject<Engine::Unit>& subject);
 
-    FIELD(Engine::Button, _closeButton);
-    FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _descriptionText);
     FIELD(LowMetaScoreView, _lowMetaScoreView);
     FIELD(Engine::Button, _raceButton);
-    FIELD(Engine::Text, _raceText);
     FIELD(Engine::Button, _eventButton);
-    FIELD(Engine::Text, _eventText);
     FIELD(Engine::Button, _trainButton);
-    FIELD(Engine::Text, _trainText);
     INJECT(Services::IRouletteService, _rouletteService);
 
     Engine::Once _chosen;

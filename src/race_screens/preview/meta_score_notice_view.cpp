@@ -1,7 +1,6 @@
 #include "race_screens/preview/meta_score_notice_view.h"
 
 #include "engine/core/format.h"
-#include "framework/localization_service.h"
 #include "framework/user_service.h"
 #include "framework/utils/ui_utils.h"
 #include "garage/pilot_service.h"
@@ -30,7 +29,6 @@ constexpr float SquashScale = 0.2f;
 }
 
 void MetaScoreNoticeView::OnInjectComplete() {
-    _metascoreTitleText->SetText(Context().Localization().GetString("power-total"));
     _metascoreButton->ClickListener().Subscribe(*this, &MetaScoreNoticeView::OnMetaScoreClick);
     Context().User().UpdateListener().Subscribe(*this, &MetaScoreNoticeView::UpdateMetaScoreValue);
 }

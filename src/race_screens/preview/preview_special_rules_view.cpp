@@ -26,8 +26,6 @@ std::string Joined(const std::vector<std::string>& parts) {
 
 void PreviewSpecialRulesView::OnInjectComplete() {
     _actionButton->ClickListener().Subscribe(*this, [this] { _onClickSubject.Emit({}); });
-    _restrictionTitleText->SetText(Context().Localization().GetString("restriction_title"));
-    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
 }
 
 void PreviewSpecialRulesView::Render(Shared<Event> evt) {

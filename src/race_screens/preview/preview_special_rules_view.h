@@ -25,9 +25,7 @@ private:
 
     FIELD(Engine::Button, _actionButton);
     FIELD(Engine::SceneObject, _tapLayout);
-    FIELD(Engine::Text, _restrictionTitleText);
     FIELD(Engine::Text, _restrictionContentText);
-    FIELD(Engine::Text, _tapText);
     INJECT(Services::IAssetsService, _assetsService);
 
     std::optional<std::string> _cachedRestrictionText;

@@ -2,7 +2,6 @@
 
 #include "engine/scene/template.h"
 #include "events/events_service.h"
-#include "framework/localization_service.h"
 #include "framework/user_service.h"
 #include "framework/utils/enumerable_extensions.h"
 #include "framework/utils/math_utils.h"
@@ -33,10 +32,6 @@ bool HasCar(const auto& cars, const std::string& id) {
     return std::ranges::find(cars, id, [](const auto& car) { return car->Id; }) != cars.end();
 }
 
-}
-
-void RacePreviewCarsListView::OnInjectComplete() {
-    _noCarsText->SetText(Context().Localization().GetString("no_allowed_cars"));
 }
 
 Engine::Task<> RacePreviewCarsListView::RenderAsync(Shared<RacePreviewResultContext> args) {

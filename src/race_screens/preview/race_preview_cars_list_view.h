@@ -51,8 +51,6 @@ private:
     void CreateCell(const CarPtr& car, bool isRecommended, bool isLocked);
     Engine::Task<> ShowLockedAsync(CarPtr car);
 
-    void OnInjectComplete() override;
-
     FIELD(Engine::ScrollView, _cars);
     FIELD(Engine::Text, _noCarsText);
     TEMPLATE_FIELD(CarViewBehaviour, _carView);

@@ -4,7 +4,6 @@
 #include "common/collectables_service.h"
 #include "common/tabs_service.h"
 #include "dice/screens/dice_game_overlay.h"
-#include "engine/core/text.h"
 #include "engine/input/input.h"
 #include "events/events_service.h"
 #include "framework/analytics_service.h"
@@ -44,7 +43,6 @@ const Models::Collectable NitroPrice{CollectableType::Nitro, 1};
 }
 
 void RacePreviewOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _actionButton->ClickListener().Subscribe(*this, &RacePreviewOverlay::OnStartClick);
     _upgradeCarButton->ClickListener().Subscribe(*this, &RacePreviewOverlay::OnUpgradeClick);
     _specialRulesView->ClickListener().Subscribe(*this, [this] { ShowSpecialRules(false); });
@@ -54,7 +52,6 @@ void RacePreviewOverlay::OnInjectComplete() {
     _carListView->GoToEventsListener().Subscribe(*this, [this] { _onGoToEventsSubject.Emit(); });
     _tabsService->TabChangedListener().Subscribe(
         *this, [this](TabType tab) -> Task<> { return tab == TabType::Shop ? CloseAsync() : Task<>(); });
-    _selectedCarTypeText->SetText(Engine::ToUpper(Context().Localization().GetString("type")));
 }
 
 void RacePreviewOverlay::Dispose() {
@@ -83,7 +80,6 @@ Task<> RacePreviewOverlay::RenderAsync(Shared<RacePreviewResultContext> args) {
     if (IsEvent()) {
         Engine::Start(RenderEventAsync());
     } else {
-        _actionButtonTitle->SetText(Context().Localization().GetString("start_now"));
         _themeView->Render({});
     }
     _headerView->Render(args);
@@ -97,7 +93,6 @@ Task<> RacePreviewOverlay::RenderAsync(Shared<RacePreviewResultContext> args) {
 
 Task<> RacePreviewOverlay::RenderEventAsync() {
     const Shared<Event> event = co_await _eventsService->FindAsync(_lastRenderArgs->EventContext->Socket);
-    _actionButtonEventTitle->SetText(Context().Localization().GetString("race"));
     _themeView->Render(event->VisualType);
     if (event->AllowedGradeTypes.empty() && event->AllowedSurfaceTypes.empty()) co_return;
     ShowSpecialRules(true);

@@ -86,17 +86,13 @@ private:
     FIELD(RacePreviewThemeView, _themeView);
     FIELD(RacePreviewCarsListView, _carListView);
     FIELD(RacePreviewHeaderView, _headerView);
-    FIELD(Engine::Text, _selectedCarTypeText);
     FIELD(Engine::Image, _selectedCarTypeImage);
     FIELD(Engine::SceneObject, _wrongRoadSign);  // the selected car is at home nowhere on the track
     FIELD(Engine::SceneObject, _previewContentLayout);
     FIELD(Engine::SceneObject, _selectedCarLayout);
     FIELD(Engine::Button, _actionButton);
-    FIELD(Engine::Text, _actionButtonTitle);
-    FIELD(Engine::Text, _actionButtonEventTitle);
     FIELD(Engine::SceneObject, _buttonRaceLayout);
     FIELD(Engine::SceneObject, _buttonEventLayout);
-    FIELD(Engine::Button, _closeButton);
     FIELD(Engine::Button, _upgradeCarButton);
     FIELD(Engine::Image, _upgradeCarImage);
     FIELD(Engine::Shine, _upgradeButtonUiShiny);

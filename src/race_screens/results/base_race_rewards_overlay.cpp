@@ -5,7 +5,6 @@
 #include "engine/scene/world.h"
 #include "framework/ads_service.h"
 #include "framework/analytics_service.h"
-#include "framework/localization_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "framework/utils/transform_extensions.h"
 #include "garage/car_assets_service.h"
@@ -27,10 +26,6 @@ using Engine::Tween;
 
 BaseRaceRewardsOverlay::BaseRaceRewardsOverlay() = default;
 BaseRaceRewardsOverlay::~BaseRaceRewardsOverlay() = default;
-
-void BaseRaceRewardsOverlay::OnInjectComplete() {
-    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
-}
 
 Task<> BaseRaceRewardsOverlay::TryAsync(Task<> step) {
     co_await step.Settled();
@@ -64,11 +59,6 @@ Task<> BaseRaceRewardsOverlay::LeaveAsync(RaceContinue way, bool withInterstitia
 
 CarRaceRewardsOverlay::CarRaceRewardsOverlay() = default;
 CarRaceRewardsOverlay::~CarRaceRewardsOverlay() = default;
-
-void CarRaceRewardsOverlay::OnInjectComplete() {
-    BaseRaceRewardsOverlay::OnInjectComplete();
-    _rewardsText->SetText(Context().Localization().GetString("rewards"));
-}
 
 Task<> CarRaceRewardsOverlay::CreateCar() {
     const Shared<Car> car = co_await _carService->SelectedAsync();

@@ -4,7 +4,6 @@
 #include "engine/core/latch.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
-#include "engine/ui/text.h"
 #include "model/race.h"
 #include "model/screens.h"
 #include "race_screens/results/box_reward_cell_behaviour.h"
@@ -34,7 +33,6 @@ public:
     Engine::Stream<RaceContinue>& ContinueListener() final { return _onContinueSubject; }
 
 protected:
-    void OnInjectComplete() override;
     virtual Engine::Task<> Hide() = 0;  // everything moves out
 
     // Finishes with it; its failure is only logged.
@@ -53,7 +51,6 @@ protected:
     FIELD(Engine::SceneObject, _placeLayout);
     FIELD(Engine::CanvasGroup, _shineGroup);
     FIELD(Engine::SceneObject, _tapLayout);
-    FIELD(Engine::Text, _tapText);
     INJECT(Services::IAudioTrackService, _audioTrackService);
     INJECT(Services::IOffersService, _offersService);
 
@@ -74,7 +71,6 @@ public:
     ~CarRaceRewardsOverlay() override;
 
 protected:
-    void OnInjectComplete() override;
     Engine::Task<> CreateCar();
     Engine::Task<> EnterAsync();
     Engine::Task<> DriveAwayAsync();
@@ -84,7 +80,6 @@ protected:
     FIELD(Engine::SceneObject, _carTransform);
     FIELD(Engine::SceneObject, _carParent);
     FIELD(Engine::SceneObject, _rewardsLayout);
-    FIELD(Engine::Text, _rewardsText);
     FIELD(Engine::SceneObject, _cellsParent);
     TEMPLATE_FIELD(CollectableRewardCellBehaviour, _cellTemplate);
     TEMPLATE_FIELD(BoxRewardCellBehaviour, _boxCellTemplate);

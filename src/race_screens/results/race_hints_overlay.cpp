@@ -4,7 +4,6 @@
 #include <tuple>
 
 #include "events/events_service.h"
-#include "framework/localization_service.h"
 #include "model/product.h"
 #include "offers/offers_service.h"
 #include "store/screens/buy_product.h"
@@ -16,14 +15,6 @@ BEHAVIOUR(RaceHintsOverlay)
 
 using namespace Models;
 using Engine::Task;
-
-void RaceHintsOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _titleText->SetText(texts.GetString("race_offers.title"));
-    _eventNotesText->SetText(texts.GetString("race_offers.event"));
-    _offerNotesText->SetText(texts.GetString("race_offers.offer"));
-}
 
 Task<> RaceHintsOverlay::RenderAsync(Shared<RaceHintsContext> args) {
     const bool isPilotWeak = args->LowMetaScore && args->Type == RaceHintType::Pilot;

@@ -2,7 +2,6 @@
 
 #include "base/overlay.h"
 #include "engine/ui/control.h"
-#include "engine/ui/text.h"
 #include "events/screens/event_item_view.h"
 #include "model/event.h"
 #include "model/screens.h"
@@ -27,21 +26,16 @@ public:
 private:
     using SocketPtr = Models::Shared<Models::EventSocket>;
 
-    void OnInjectComplete() override;
     Engine::Task<SocketPtr> FindEventAsync(Models::RaceHintType type) const;  // the one that helps most, or null
     Engine::Task<> RenderEvent(SocketPtr socket);
     Engine::Task<bool> RenderOffers();
     Engine::Task<> ApplyPurchase(Models::Shared<Models::Product> product);
 
-    FIELD(Engine::Button, _closeButton);
-    FIELD(Engine::Text, _titleText);
     FIELD(LowMetaScoreView, _lowMetaScoreView);
     FIELD(Engine::SceneObject, _eventLayout);
-    FIELD(Engine::Text, _eventNotesText);
     FIELD(Engine::SceneObject, _eventParent);
     TEMPLATE_FIELD(EventItemView, _eventTemplate);
     FIELD(Engine::SceneObject, _offerLayout);
-    FIELD(Engine::Text, _offerNotesText);
     FIELD(Engine::SceneObject, _offersParent);
     INJECT(Services::IEventsService, _eventsService);
     INJECT(Services::IOffersService, _offersService);

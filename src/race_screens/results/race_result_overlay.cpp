@@ -6,7 +6,6 @@
 #include "developer/developer_service.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
-#include "framework/localization_service.h"
 #include "framework/utils/async_extensions.h"
 #include "framework/utils/game_object_extensions.h"
 #include "model/event.h"
@@ -23,7 +22,6 @@ using Engine::Task;
 
 void RaceResultOverlay::OnInjectComplete() {
     _actionButton->ClickListener().Subscribe(*this, &RaceResultOverlay::OnActionClick);
-    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
 }
 
 Task<> RaceResultOverlay::RenderAsync(Shared<RaceResultContext> args) {

@@ -48,7 +48,6 @@ private:
     FIELD(RaceResultCellBehaviour, _lastPlaceView);
     FIELD(Engine::Button, _actionButton);
     FIELD(Engine::SceneObject, _tapLayout);
-    FIELD(Engine::Text, _tapText);
     FIELD(Engine::SceneObject, _cellsParent);
     TEMPLATE_FIELD(RaceResultCellBehaviour, _cellTemplate);
     INJECT(Services::IVirtualTimeService, _timeService);

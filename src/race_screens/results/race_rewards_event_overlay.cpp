@@ -13,7 +13,6 @@ using Engine::Task;
 using Engine::Tween;
 
 void RaceRewardsEventOverlay::OnInjectComplete() {
-    BaseRaceRewardsOverlay::OnInjectComplete();
     _actionButton->ClickListener().Subscribe(*this, &RaceRewardsEventOverlay::OnActionClick);
 }
 

@@ -35,7 +35,6 @@ Task<> RaceRewardsHintsCellView::RenderAsync(RaceHintType type) {
     _pilotLayout->SetActive(type == RaceHintType::Pilot);
     _carLayout->SetActive(type == RaceHintType::Car);
     _boxLayout->SetActive(type == RaceHintType::Box);
-    _actionText->SetText(Context().Localization().GetString("go"));
     _titleText->SetText(Context().Localization().GetString(TitleKey(type)));
     _actionButton->ClickListener().Subscribe(*this, [this, type] { _onClickSubject.Emit(type); });
     if (type != RaceHintType::Car) co_return;
@@ -46,10 +45,6 @@ Task<> RaceRewardsHintsCellView::RenderAsync(RaceHintType type) {
 void RaceRewardsHintsCellView::Refresh() {
     for (Engine::Animator* animator : _animators)
         animator->Restart();
-}
-
-void RaceRewardsHintsView::OnInjectComplete() {
-    _titleText->SetText(Context().Localization().GetString("rewards_tips.separator"));
 }
 
 Task<> RaceRewardsHintsView::Render(std::vector<RaceHintType> types) {

@@ -27,7 +27,6 @@ private:
     FIELD(Engine::Image, _carImage);
     LIST_FIELD(Engine::Animator, _animators);
     FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _actionText);
     FIELD(Engine::SceneObject, _pilotLayout);
     FIELD(Engine::SceneObject, _carLayout);
     FIELD(Engine::SceneObject, _boxLayout);
@@ -46,7 +45,6 @@ public:
     void SetInteractable(bool isInteractable);
 
 private:
-    void OnInjectComplete() override;
     void OnDestroy() override { _destroyed.Cancel(); }
     Engine::Task<Engine::Ref<RaceRewardsHintsCellView>> CellAsync(Models::RaceHintType type);
 

@@ -4,7 +4,6 @@
 
 #include "engine/scene/world.h"
 #include "events/events_service.h"
-#include "framework/localization_service.h"
 #include "framework/params_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "framework/utils/transform_extensions.h"
@@ -26,10 +25,8 @@ using Engine::Task;
 using Engine::Tween;
 
 void RaceRewardsLoseOverlay::OnInjectComplete() {
-    CarRaceRewardsOverlay::OnInjectComplete();
     _actionButton->ClickListener().Subscribe(*this, [this] { return OnActionClick(TabType::Hub); });
     _hintsView->ClickListener().Subscribe(*this, &RaceRewardsLoseOverlay::OpenHintsOverlay);
-    _tipsText->SetText(Context().Localization().GetString("rewards_tips.title"));
 }
 
 Task<> RaceRewardsLoseOverlay::RenderAsync(Shared<RaceRewardsContext> args) {

@@ -36,7 +36,6 @@ private:
     FIELD(Engine::SceneObject, _rewardsTransform);
     FIELD(Engine::SceneObject, _tipsTransform);
     FIELD(Engine::SceneObject, _tipsTitleLayout);
-    FIELD(Engine::Text, _tipsText);
     FIELD(Engine::SceneObject, _tipsLayout);
     FIELD(RaceRewardsHintsView, _hintsView);
     FIELD(Engine::SceneObject, _offersLayout);

@@ -4,7 +4,6 @@
 #include "engine/scene/world.h"
 #include "framework/ads_service.h"
 #include "framework/analytics_service.h"
-#include "framework/localization_service.h"
 #include "framework/params_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "model/ads.h"
@@ -23,12 +22,8 @@ using Engine::Task;
 using Services::DoubleSoftReward;
 
 void RaceRewardsWinOverlay::OnInjectComplete() {
-    CarRaceRewardsOverlay::OnInjectComplete();
     _actionButton->ClickListener().Subscribe(*this, &RaceRewardsWinOverlay::OnActionClick);
     _adButton->ClickListener().Subscribe(*this, &RaceRewardsWinOverlay::OnAdClick);
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _getText->SetText(texts.GetString("get"));
-    _adText->SetText(texts.GetString("ad"));
 }
 
 Task<> RaceRewardsWinOverlay::RenderAsync(Shared<RaceRewardsContext> args) {

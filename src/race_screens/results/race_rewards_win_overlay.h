@@ -22,8 +22,6 @@ private:
     FIELD(Engine::SceneObject, _confettiFx);
     FIELD(Engine::SceneObject, _adLayout);
     FIELD(ContextButtonBehaviour, _adButton);
-    FIELD(Engine::Text, _adText);
-    FIELD(Engine::Text, _getText);
     FIELD(Engine::Text, _rewardAmountText);
 };
 

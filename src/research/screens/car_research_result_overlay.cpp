@@ -30,8 +30,6 @@ CarResearchResultOverlay::~CarResearchResultOverlay() = default;
 
 void CarResearchResultOverlay::OnInjectComplete() {
     _actionButton->ClickListener().Subscribe(*this, &CarResearchResultOverlay::OnActionClick);
-    _titleText->SetText(ToUpper(Context().Localization().GetString("new_car")));
-    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
 }
 
 Engine::Task<> CarResearchResultOverlay::RenderAsync(Shared<CarResearchResultContext> args) {

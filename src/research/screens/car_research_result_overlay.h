@@ -33,8 +33,6 @@ private:
     FIELD(Engine::Button, _actionButton);  // the whole screen
     FIELD(Engine::SceneObject, _carRoot);  // where the car stands
     FIELD(Engine::SceneObject, _tapLayout);
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _tapText);
     FIELD(Engine::Text, _carNameText);
     FIELD(Engine::Text, _carGradeText);
     FIELD(Engine::Text, _carNotesText);

@@ -72,15 +72,6 @@ Engine::Task<> ResearchCellView::RenderProgressAsync(Services::IProgressService&
     Render(*currentRank, *maxRank);
 }
 
-void ResearchBannerView::OnInjectComplete() {
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _shopTitleText->SetText(texts.GetString("shop"));
-    _garageTitleText->SetText(texts.GetString("garage"));
-    _eventsTitleText->SetText(texts.GetString("events"));
-    for (Engine::Text* notes : {_shopNotesText.Get(), _garageNotesText.Get(), _eventsNotesText.Get()})
-        notes->SetText(texts.GetString("new_feature"));
-}
-
 void ResearchBannerView::Render(Shared<Banner> banner, float posY) {
     SetResearchable(banner);
     Engine::Start(RenderAsync(std::move(banner), posY));
@@ -104,7 +95,6 @@ Engine::Task<> ResearchTrainingView::RenderAsync(Shared<Training> training, floa
     const Lumo::ILocalizationService& texts = Context().Localization();
     PlaceAt(posY);
     if (training->Type == TrainingType::Hunt) _titleText->SetText(texts.GetString("pilot_training_2.title"));
-    _newText->SetText(texts.GetString("new_training"));
     co_await RenderProgressAsync(*_progressService, *_assetsService);
 }
 

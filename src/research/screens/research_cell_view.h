@@ -49,18 +49,11 @@ public:
     void Render(Models::Shared<Models::Banner> banner, float posY);
 
 private:
-    void OnInjectComplete() override;
     Engine::Task<> RenderAsync(Models::Shared<Models::Banner> banner, float posY);
 
     FIELD(Engine::SceneObject, _shopLayout);
-    FIELD(Engine::Text, _shopTitleText);
-    FIELD(Engine::Text, _shopNotesText);
     FIELD(Engine::SceneObject, _garageLayout);
-    FIELD(Engine::Text, _garageTitleText);
-    FIELD(Engine::Text, _garageNotesText);
     FIELD(Engine::SceneObject, _eventsLayout);
-    FIELD(Engine::Text, _eventsTitleText);
-    FIELD(Engine::Text, _eventsNotesText);
     INJECT(Services::IAssetsService, _assetsService);
     INJECT(Services::IProgressService, _progressService);
 };
@@ -74,7 +67,6 @@ private:
     Engine::Task<> RenderAsync(Models::Shared<Models::Training> training, float posY);
 
     FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _newText);
     INJECT(Services::IAssetsService, _assetsService);
     INJECT(Services::IProgressService, _progressService);
 };

@@ -75,7 +75,6 @@ Engine::Task<> ResearchEventView::RenderAsync(Shared<Event> event, float posY) {
     _titleText->SetText(texts.GetString(EventExtensions::TitleKey(*event)));
     _notesText->SetText(texts.GetString("new_event"));
     _notesText->SetColor(Engine::Color::White());
-    _rewardText->SetText(texts.GetString("best_reward"));
     co_await ApplyStyle(event->VisualType,
                         reward && reward->Collectable ? reward->Collectable->Type : CollectableType::None);
 }

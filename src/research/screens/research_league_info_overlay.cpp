@@ -12,10 +12,6 @@ BEHAVIOUR(ResearchLeagueInfoOverlay)
 
 using namespace Models;
 
-void ResearchLeagueInfoOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
-}
-
 Engine::Task<> ResearchLeagueInfoOverlay::RenderAsync(Shared<ResearchLeagueInfoContext> args) {
     const Lumo::ILocalizationService& texts = Context().Localization();
     const League& league = *args->League;

@@ -25,12 +25,10 @@ private:
         Engine::Text& Notes;
     };
 
-    void OnInjectComplete() override;
     void RenderSoftBonus(const Models::League& league);
     void RenderCardsBonus(const Models::League& league);
     void RenderBonus(const Bonus& bonus);
 
-    FIELD(ContextButtonBehaviour, _closeButton);
     FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _notesText);
     FIELD(Engine::Image, _leagueIconImage);

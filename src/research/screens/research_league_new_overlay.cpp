@@ -1,6 +1,5 @@
 #include "research/screens/research_league_new_overlay.h"
 
-#include "framework/localization_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "research/screens/waiting_screen.h"
 
@@ -13,8 +12,6 @@ using namespace Utils;
 
 void ResearchLeagueNewOverlay::OnInjectComplete() {
     _actionButton->ClickListener().Subscribe(*this, &ResearchLeagueNewOverlay::OnActionClick);
-    _titleText->SetText(Context().Localization().GetString("league_new_title"));
-    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
 }
 
 Engine::Task<> ResearchLeagueNewOverlay::RenderAsync(Shared<ResearchLeagueNewContext> args) {

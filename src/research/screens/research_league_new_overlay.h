@@ -19,7 +19,6 @@ private:
     Engine::Task<> OnActionClick();
 
     FIELD(Engine::Button, _actionButton);  // the whole screen
-    FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _tapText);
     FIELD(ResearchLeagueInfoView, _infoView);
     FIELD(ResearchLeagueUnlockView, _unlockView);

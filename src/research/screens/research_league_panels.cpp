@@ -69,7 +69,6 @@ Engine::Task<> ResearchLeagueUnlockCarView::RenderAsync(std::string carId) {
 void ResearchLeagueUnlockView::Render(const std::vector<std::string>& cars) {
     Inject(InjectType::Context);
     _unlockTitleText->SetText(Context().Localization().GetString("league_unlock_title"));
-    _unlockNotesText->SetText(Context().Localization().GetString("league_unlock_text"));
     for (Engine::Text* text : {_unlockTitleText.Get(), _unlockNotesText.Get()})
         text->Object().SetActive(!cars.empty());
     for (Engine::SceneObject* old : _carParent->Children())
@@ -87,7 +86,6 @@ void ResearchLeagueUnlockView::RenderUnlocked(const std::vector<std::string>& ca
 
 void ResearchLeagueLastView::Render() {
     Inject(InjectType::Context);
-    _lastNotesText->SetText(Context().Localization().GetString("league_last_notice"));
 }
 
 }

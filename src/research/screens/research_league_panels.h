@@ -65,7 +65,6 @@ public:
 
 private:
     FIELD(Engine::Text, _lastCupsText);
-    FIELD(Engine::Text, _lastNotesText);
 };
 
 }

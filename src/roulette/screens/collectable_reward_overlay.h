@@ -16,7 +16,6 @@ private:
     void OnInjectComplete() override;
 
     FIELD(Engine::Button, _actionButton);  // the whole screen
-    FIELD(Engine::Text, _tapText);
     FIELD(CollectableRewardView, _collectableRewardView);
     INJECT(Services::IAudioTrackService, _audioTrackService);
 };

@@ -61,13 +61,6 @@ FortuneWheelOverlay::FortuneWheelOverlay() = default;
 FortuneWheelOverlay::~FortuneWheelOverlay() = default;
 
 void FortuneWheelOverlay::OnInjectComplete() {
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _titleText->SetText(texts.GetString("wheelEvent.title"));
-    _spinText->SetText(texts.GetString("spin"));
-    _adTitleText->SetText(texts.GetString("spin_again"));
-    _adButtonText->SetText(texts.GetString("ad"));
-    _purchaseTitleText->SetText(texts.GetString("spin_again"));
-    _closeButton->ClickListener().Subscribe(*this, &FortuneWheelOverlay::OnCloseClick);
     _spinButton->ClickListener().Subscribe(*this, &FortuneWheelOverlay::OnSpinClick);
     _adButton->ClickListener().Subscribe(*this, &FortuneWheelOverlay::OnAdClick);
     _purchaseButton->ClickListener().Subscribe(*this, &FortuneWheelOverlay::OnPurchaseClick);

@@ -42,7 +42,7 @@ private:
     Engine::Task<> OnSpinClick();
     Engine::Task<> OnAdClick();
     Engine::Task<> OnPurchaseClick();
-    Engine::Task<> OnCloseClick();
+    Engine::Task<> OnCloseClick() override;
     Engine::Task<> OpenGemsOfferAsync(int missing);
     Engine::Task<> MoveEventOnAsync();
 
@@ -55,8 +55,6 @@ private:
     bool IsNewCar() const;
     Engine::Task<> ShowRewardAsync(bool isNewCar);
 
-    FIELD(Engine::Button, _closeButton);
-    FIELD(Engine::Text, _titleText);
     FIELD(Engine::ScrollView, _scrollRect);
     FIELD(Engine::SceneObject, _arrowObject);
     FIELD(Engine::SceneObject, _rewardFx);
@@ -64,12 +62,8 @@ private:
     TEMPLATE_FIELD(WheelRewardView, _rewardTemplate);
     FIELD(Engine::SceneObject, _rewardsParent);
     FIELD(Engine::Button, _spinButton);
-    FIELD(Engine::Text, _spinText);
     FIELD(Engine::Button, _adButton);
-    FIELD(Engine::Text, _adTitleText);
-    FIELD(Engine::Text, _adButtonText);
     FIELD(Engine::Button, _purchaseButton);
-    FIELD(Engine::Text, _purchaseTitleText);
     FIELD(Engine::Text, _purchaseButtonText);  // the price
     VALUE(Engine::Curve, _moveEase, Engine::Curve::Linear());
     INJECT(Services::IBoxesService, _boxesService);

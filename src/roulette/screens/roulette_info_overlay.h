@@ -16,15 +16,8 @@ public:
 private:
     void OnInjectComplete() override;
 
-    FIELD(Engine::Button, _closeButton);  // the whole screen
     FIELD(Engine::Text, _closeText);
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _notesText);
-    FIELD(Engine::Text, _step1Text);
-    FIELD(Engine::Text, _step2Text);
-    FIELD(Engine::Text, _step3Text);
     FIELD(Engine::Button, _openLootRatesButton);
-    FIELD(Engine::Text, _openLootRatesText);
 };
 
 }

@@ -21,10 +21,6 @@ BEHAVIOUR(RouletteLockView)
 using namespace Models;
 
 void RouletteLockView::OnInjectComplete() {
-    const Lumo::ILocalizationService& texts = Context().Localization();
-    _labelText->SetText(texts.GetString("roulette.next") + ":");
-    _adsValueText->SetText(texts.GetString("ads"));
-    _hardTitleText->SetText(texts.GetString("skip"));
     _adsButton->ClickListener().Subscribe(*this, &RouletteLockView::OnAdsClick);
     _hardButton->ClickListener().Subscribe(*this, [this] { _onHardClickSubject.Emit(); });
 }

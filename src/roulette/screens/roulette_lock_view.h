@@ -32,18 +32,15 @@ private:
     void ShowNoAdsHint();
     void HideNoAdsHint();
 
-    FIELD(Engine::Text, _labelText);
     FIELD(Engine::Text, _timeText);
     FIELD(ContextButtonBehaviour, _adsButton);
     FIELD(BubbleHintView, _adsHintView);
     FIELD(Engine::SceneObject, _adsEnabledLayout);
     FIELD(Engine::SceneObject, _adsDisabledLayout);
     FIELD(Engine::Text, _adsTitleText);  // the time that it saves
-    FIELD(Engine::Text, _adsValueText);
     FIELD(Engine::Text, _adsCountText);
     FIELD(ContextButtonBehaviour, _hardButton);
     FIELD(Engine::SceneObject, _hardIconLayout);
-    FIELD(Engine::Text, _hardTitleText);
     FIELD(Engine::Text, _hardValueText);
     INJECT(Services::IVirtualTimeService, _timeService);
     INJECT(Services::IVirtualAdsService, _virtualAdsService);

@@ -4,7 +4,6 @@
 
 #include "common/ln_extensions.h"
 #include "engine/core/format.h"
-#include "engine/core/text.h"
 #include "framework/localization_service.h"
 #include "model/params.h"
 #include "model/player.h"
@@ -19,11 +18,7 @@ using namespace Models;
 
 Engine::Task<> RouletteLootRatesOverlay::RenderAsync(Shared<UnitRef>) {
     const Lumo::ILocalizationService& texts = Context().Localization();
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
-    _titleText->SetText(Engine::ToUpper(texts.GetString("training_wheel")));
     _trainingTokenStr = texts.GetString("training_token");
-    _titleLootRatesText->SetText(Engine::ToUpper(texts.GetString("loot_rates")));
-    _descriptionText->SetText(texts.GetString("training_wheel_description"));
     _lootRatesValueText->SetText(Rates());
     return {};
 }

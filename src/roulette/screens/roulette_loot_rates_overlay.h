@@ -16,11 +16,7 @@ public:
 private:
     std::string Rates() const;
 
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _titleLootRatesText);
     FIELD(Engine::Text, _lootRatesValueText);
-    FIELD(Engine::Text, _descriptionText);
-    FIELD(Engine::Button, _closeButton);
     std::string _trainingTokenStr;  // the heading of a surface
 };
 

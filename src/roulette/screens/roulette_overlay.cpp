@@ -1,12 +1,10 @@
 #include "roulette/screens/roulette_overlay.h"
 
-#include "engine/core/text.h"
 #include "engine/input/input.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "framework/analytics_service.h"
 #include "framework/haptic_service.h"
-#include "framework/localization_service.h"
 #include "framework/user_service.h"
 #include "garage/pilot_service.h"
 #include "garage/screens/pilot_upgrade_result_overlay.h"
@@ -33,10 +31,8 @@ using Engine::Task;
 using Engine::Tween;
 
 void RouletteOverlay::OnInjectComplete() {
-    _titleText->SetText(Context().Localization().GetString("training_wheel"));
     _infoButton->ClickListener().Subscribe(*this,
                                            [this] { return Context().Ui().OpenOverlayAsync<RouletteInfoOverlay>(); });
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _spinButtonView->SpinListener().Subscribe(*this, &RouletteOverlay::OnSpinClick);
     _lockView->AdsClickListener().Subscribe(*this, &RouletteOverlay::OnAdsClick);
     _lockView->HardClickListener().Subscribe(*this, &RouletteOverlay::OnHardClick);

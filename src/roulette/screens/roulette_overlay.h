@@ -49,8 +49,6 @@ private:
     Engine::Task<> OnHardClick();
 
     FIELD(Engine::Button, _infoButton);
-    FIELD(Engine::Button, _closeButton);
-    FIELD(Engine::Text, _titleText);
     FIELD(RouletteItemsView, _itemsView);
     FIELD(RouletteLockView, _lockView);
     FIELD(RouletteSpinButtonView, _spinButtonView);

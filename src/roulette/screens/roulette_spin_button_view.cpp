@@ -19,7 +19,6 @@ using namespace Models;
 void RouletteSpinButtonView::OnInjectComplete() {
     ContextButtonBehaviour::OnInjectComplete();
     ActionButton().ClickListener().Subscribe(*this, [this] { _onSpinSubject.Emit(); });
-    _nextFreeSpinText->SetText(Context().Localization().GetString("spin_free_next"));
     Context().User().UpdateListener().Subscribe(*this, [this] { Refresh(); });
 }
 

@@ -32,7 +32,6 @@ private:
     FIELD(Engine::SceneObject, _freeSpinCountLayout);
     FIELD(Engine::Text, _freeSpinCountText);
     FIELD(Engine::SceneObject, _nextFreeSpinLayout);
-    FIELD(Engine::Text, _nextFreeSpinText);
     FIELD(Engine::Text, _nextFreeSpinTimerText);
     INJECT(Services::IRouletteService, _rouletteService);
     INJECT(Services::IVirtualTimeService, _timeService);

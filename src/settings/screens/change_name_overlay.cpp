@@ -37,7 +37,6 @@ std::u32string CleanName(std::string_view text) {
 }
 
 void ChangeNameOverlay::OnInjectComplete() {
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _saveButton->ClickListener().Subscribe(*this, &ChangeNameOverlay::OnSaveButtonClick);
 }
 
@@ -46,10 +45,6 @@ Engine::Task<> ChangeNameOverlay::RenderAsync(Models::Shared<Models::ChangeNameO
     const Lumo::ILocalizationService& texts = Context().Localization();
     _nameInput->SetCharacterLimit(MaxNameLengthInclusive);
     _nameInput->SetText(_pilot->Name, false);
-    _nameInput->SetPlaceholder(texts.GetString("name_placeholder_text"));
-    _titleText->SetText(texts.GetString("change_name_title"));
-    _subtitleText->SetText(texts.GetString("change_name_subtitle"));
-    _saveButtonText->SetText(texts.GetString("save"));
     _messageText->SetText(
         Engine::Format(texts.GetString("change_name_message"), MinNameLengthInclusive, MaxNameLengthInclusive));
     _trimmedName = _pilot->Name;

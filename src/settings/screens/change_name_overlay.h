@@ -28,17 +28,13 @@ private:
     void SetSaveButtonState(bool isEnabled);
     Engine::Task<> OnSaveButtonClick();
 
-    FIELD(Engine::Button, _closeButton);
     FIELD(Engine::Button, _saveButton);
     FIELD(Engine::TextField, _nameInput);
     FIELD(Engine::Image, _saveButtonImage);
     FIELD(Engine::Shine, _saveButtonShine);
     VALUE(Engine::SpritePtr, _saveButtonActiveSprite);
     VALUE(Engine::SpritePtr, _saveButtonUnavailableSprite);
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _subtitleText);
     FIELD(Engine::Text, _messageText);
-    FIELD(Engine::Text, _saveButtonText);
     INJECT(Services::IPilotService, _pilotService);
 
     Models::Shared<Models::Pilot> _pilot;

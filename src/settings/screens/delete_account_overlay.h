@@ -3,7 +3,6 @@
 #include "base/overlay.h"
 #include "engine/core/latch.h"
 #include "engine/ui/control.h"
-#include "engine/ui/text.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
 
@@ -14,19 +13,13 @@ class DeleteAccountOverlay final : public Services::BaseOverlay<Models::UnitRef>
 public:
     // The player has confirmed it, and the dialog is gone.
     Engine::Stream<Engine::Unit>& ActionClickedListener() { return _onActionClickedSubject; }
-    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef>) override;
 
 private:
     void OnInjectComplete() override;
     Engine::Task<> OnActionButtonClick();
 
-    FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _warningText);
-    FIELD(Engine::Text, _deleteText);
-    FIELD(Engine::Text, _cancelText);
     FIELD(Engine::Button, _actionButton);
     FIELD(Engine::Button, _cancelButton);
-    FIELD(Engine::Button, _closeButton);
     Engine::Once _confirmed;
     Engine::Subject<Engine::Unit> _onActionClickedSubject;
 };

@@ -29,7 +29,6 @@ void SettingsOverlay::OnInjectComplete() {
     _vibrationsToggle->ToggleListener().Subscribe(*this, &SettingsOverlay::OnVibrationsToggle);
 
     _headerButton->ClickListener().Subscribe(*this, &SettingsOverlay::OnHeaderButtonClick);
-    _closeButton->ClickListener().Subscribe(*this, [this] { return CloseAsync(); });
     _developButton->ClickListener().Subscribe(*this, &SettingsOverlay::OpenDeveloperPanel);
     _changeNameButton->ClickListener().Subscribe(*this, &SettingsOverlay::OnChangeNameButtonClick);
     _deleteAccountButton->ClickListener().Subscribe(*this, &SettingsOverlay::OnDeleteAccountButtonClick);

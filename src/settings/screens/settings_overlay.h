@@ -26,7 +26,6 @@ public:
     Engine::Stream<Models::Shared<Models::CoreContext>>& StartDebugRaceListener() { return _onStartDebugRaceSubject; }
     // The pilot's new name, for whoever opened this to save.
     Engine::Stream<std::string>& NameChangedListener() { return _onNameChangedSubject; }
-    Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef>) override { return {}; }
 
 private:
     void OnInjectComplete() override;
@@ -43,7 +42,6 @@ private:
     Engine::Task<> StartDebugRaceAsync(Models::Shared<Models::CoreContext> context);
 
     FIELD(Engine::Button, _headerButton);
-    FIELD(Engine::Button, _closeButton);
     FIELD(Engine::Button, _developButton);
     FIELD(Engine::Button, _changeNameButton);
     FIELD(Engine::Button, _supportButton);

@@ -20,12 +20,6 @@ using Engine::Task;
 // ---- In common
 
 template <class TArgs>
-void ShopApplyOverlay<TArgs>::OnInjectComplete() {
-    _headerLabel->SetText(this->Context().Localization().GetString("shop_confirm_title"));
-    _closeButton->ClickListener().Subscribe(*this, [this] { return this->CloseAsync(); });
-}
-
-template <class TArgs>
 void ShopApplyOverlay<TArgs>::KeepArgs(Shared<TArgs> args) {
     _lastRenderArgs = std::move(args);
     _onRenderSubject.Emit({});
@@ -71,7 +65,6 @@ CollectableType ShopApplyCarOverlay::Collectable() const {
 }
 
 void ShopApplyCarOverlay::OnInjectComplete() {
-    ShopApplyOverlay::OnInjectComplete();
     _infoButton->ClickListener().Subscribe(*this, &ShopApplyCarOverlay::OpenLockedLevelUpOverlay);
 }
 
@@ -80,7 +73,6 @@ Task<> ShopApplyCarOverlay::RenderAsync(Shared<ShopApplyCarContext> args) {
     const Shared<Car> car = args->Car;
     const Lumo::ILocalizationService& texts = Context().Localization();
     _priceLabel->SetText(std::to_string(args->Collectable.Amount));
-    _purchaseButtonTitle->SetText(texts.GetString("shop_confirm_button"));
     _currencyCashIcon->SetActive(args->Collectable.Type == CollectableType::Soft);
     _currencyGemsIcon->SetActive(args->Collectable.Type == CollectableType::Hard);
     _carNewLabel->SetActive(!args->Exists);

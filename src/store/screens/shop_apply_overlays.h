@@ -52,15 +52,12 @@ public:
     Engine::Stream<Engine::Unit>* NeedsChangedListener() override { return &_onRenderSubject; }
 
 protected:
-    void OnInjectComplete() override;
     void KeepArgs(Models::Shared<TArgs> args);
     // From now on it can be bought. The template has the button off: it would repeat earlier taps to who listens now.
     void Bind(Models::Collectable price, Engine::Text& priceText, ProductPtr product);
 
-    FIELD(Engine::Text, _headerLabel);
     FIELD(ContextButtonBehaviour, _applyButton);
     FIELD(Engine::SceneObject, _missingLayout);  // light behind a red price
-    FIELD(ContextButtonBehaviour, _closeButton);
 
     Models::Shared<TArgs> _lastRenderArgs;
 
@@ -97,7 +94,6 @@ private:
 
     FIELD(Engine::Text, _carTitleText);
     FIELD(Engine::Text, _priceLabel);
-    FIELD(Engine::Text, _purchaseButtonTitle);
     FIELD(Engine::SceneObject, _currencyCashIcon);
     FIELD(Engine::SceneObject, _currencyGemsIcon);
     FIELD(Engine::SceneObject, _carNewLabel);

@@ -38,7 +38,6 @@ ShopBehaviour::ShopBehaviour() = default;
 ShopBehaviour::~ShopBehaviour() = default;
 
 void ShopBehaviour::OnInjectComplete() {
-    _noticeText->SetText(Context().Localization().GetString("shop_notice"));
     _notAvailableLayout->SetActive(false);
     _contentScroll->ChangeListener().Subscribe(*this, &ShopBehaviour::OnScrollRectValueChanged);
     // Once, however often the shop is selected.

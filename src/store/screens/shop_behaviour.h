@@ -60,7 +60,6 @@ private:
     void Listen(Engine::Ref<Overlay> overlay, Models::CollectableType type);
     Engine::Task<> OpenNotEnough(Models::Shared<Models::NotEnoughContext> context, Models::CollectableType type);
 
-    FIELD(Engine::Text, _noticeText);
     FIELD(Engine::SceneObject, _notAvailableLayout);
     FIELD(Engine::SceneObject, _shopLayout);
     FIELD(Engine::ScrollView, _contentScroll);

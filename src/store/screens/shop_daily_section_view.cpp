@@ -154,7 +154,6 @@ Engine::Task<> ShopDailySectionView::RenderAsync(TagType, List<Product>, std::st
     const Lumo::ILocalizationService& texts = Context().Localization();
     const double hours = ParamsOf(Context().Params())->Values->Default->ShopDailyRefreshSeconds / 3600.0;
     _titleText->SetText(title);
-    _nextDealsText->SetText(texts.GetString("next_deals_in"));
     _hintText->SetText(Engine::Format(texts.GetString("shop_daily_hint"), hours));
     co_await _dailyUiService->RenderAsync(Engine::Ref<Engine::SceneObject>(_gridTransform.Get()),
                                           _cellTemplate.Source());

@@ -90,7 +90,6 @@ private:
     void OnIntervalLoop();
 
     FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _nextDealsText);
     FIELD(Engine::Text, _timerText);
     FIELD(Engine::Text, _hintText);
     FIELD(Engine::SceneObject, _gridTransform);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/format.h"
-#include "engine/core/text.h"
 #include "engine/scene/template.h"
 #include "framework/ads_service.h"
 #include "framework/localization_service.h"
@@ -74,14 +73,11 @@ Engine::Task<> ShopAdsSectionView::RenderAsync(TagType type, List<Product>, std:
     _products = std::move(products);
     const Lumo::ILocalizationService& texts = Context().Localization();
     const Product& first = *_products[0];
-    _firstTitleText->SetText(texts.GetString("offers_noads1_title"));
-    _firstNotesText->SetText(texts.GetString("shop_noAds.notes"));
     _firstPriceText->SetText(Lumo::ProductExtensions::NativePriceText(first));
 
     const Product& second = *_products[1];
     const auto profit = std::ranges::find(second.Features, FeatureType::ProfitRate, &Feature::Type);
     const float rate = profit == second.Features.end() ? 0.0f : Lumo::ValuesExtensions::As<float>(*profit);
-    _secondTitleText->SetText(texts.GetString("offers_noads2_title"));
     _secondSoftText->SetText(
         std::to_string(ProductExtensions::AsSatchel(second).Collectables.Safe(CollectableType::Soft)));
     _secondPriceText->SetText(Lumo::ProductExtensions::NativePriceText(second));

@@ -62,11 +62,8 @@ private:
     void OnInjectComplete() override;
 
     FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Text, _firstTitleText);
-    FIELD(Engine::Text, _firstNotesText);
     FIELD(Engine::Text, _firstPriceText);
     FIELD(ContextButtonBehaviour, _firstBuyButton);
-    FIELD(Engine::Text, _secondTitleText);
     FIELD(Engine::Text, _secondSoftText);
     FIELD(Engine::Text, _secondPriceText);
     FIELD(Engine::Text, _secondProfitText);

@@ -38,10 +38,6 @@ void TutorialBubbleView::Render(const TutorialStepContext& context) {
     _noticeText->SetText(TextOf(context));
 }
 
-void TutorialProTipView::OnInjectComplete() {
-    _titleText->SetText(Context().Localization().GetString("tutorial_tip_title"));
-}
-
 void TutorialProTipView::Render(const TutorialStepContext& context) {
     TutorialNoticeView::Render(context);
     _noticeText->SetText(TextOf(context));
@@ -57,7 +53,6 @@ void TutorialTalkView::Render(const TutorialStepContext& context) {
     ShowBounce(_bubbleObject);
     _noticeText->SetText(TextOf(context));
     if (!canBeTapped) return;
-    _tapText->SetText(Context().Localization().GetString("tap_to_continue"));
     LoopBounce(_tapText);
 }
 

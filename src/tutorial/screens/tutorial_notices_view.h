@@ -34,9 +34,6 @@ public:
     void Render(const Models::TutorialStepContext& context) override;
 
 private:
-    void OnInjectComplete() override;
-
-    FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _noticeText);
 };
 
