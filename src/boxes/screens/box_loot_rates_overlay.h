@@ -2,7 +2,6 @@
 
 #include "base/overlay.h"
 #include "boxes/screens/box_title_view.h"
-#include "engine/ui/control.h"
 #include "model/box.h"
 #include "model/screens.h"
 

@@ -1,6 +1,5 @@
 #include "boxes/screens/reward_cells.h"
 
-#include "framework/localization_service.h"
 #include "garage/car_service.h"
 #include "model/params.h"
 #include "model/player.h"

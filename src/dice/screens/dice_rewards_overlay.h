@@ -2,7 +2,6 @@
 
 #include "base/audio_track_service.h"
 #include "base/overlay.h"
-#include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "model/dice.h"

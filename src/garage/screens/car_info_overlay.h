@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/overlay.h"
-#include "engine/ui/control.h"
 #include "engine/ui/text.h"
 #include "garage/screens/car_info_view.h"
 #include "garage/screens/car_view_behaviour.h"

@@ -4,7 +4,6 @@
 #include "base/overlay.h"
 #include "engine/motion/timeline_player.h"
 #include "engine/ui/control.h"
-#include "engine/ui/text.h"
 #include "garage/screens/meta_score_view.h"
 #include "model/screens.h"
 

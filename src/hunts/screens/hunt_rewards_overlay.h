@@ -3,7 +3,6 @@
 #include "base/audio_track_service.h"
 #include "base/overlay.h"
 #include "boxes/screens/reward_cells.h"
-#include "engine/ui/control.h"
 #include "race_screens/results/collectable_reward_cell_behaviour.h"
 
 namespace Tavren::Ui {

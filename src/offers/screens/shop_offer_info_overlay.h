@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/overlay.h"
-#include "engine/ui/control.h"
 #include "offers/screens/shop_offer_info_cell.h"
 
 namespace Tavren::Services {

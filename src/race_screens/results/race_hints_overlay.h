@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/overlay.h"
-#include "engine/ui/control.h"
 #include "events/screens/event_item_view.h"
 #include "model/event.h"
 #include "model/screens.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/overlay.h"
-#include "engine/ui/control.h"
 #include "engine/ui/text.h"
 #include "model/forward.h"
 #include "model/unit_ref.h"
