@@ -239,6 +239,11 @@ struct TestAction final : IMigrateAction {
 
 TEST(Migrations, RunUntilTheyHaveSucceededOnce) {
     Device device;
+    // Only with a player is a file kept as a good one.
+    device.Store
+        ->SetOneAsync(LocalUserService::LocalUserKey,
+                      std::make_shared<const LocalUser>("someone", 0, std::make_shared<const Properties>()))
+        .Result();
     TestLogger logger;
     std::vector<std::string> runs;
     const auto first = std::make_shared<TestAction>("first", ">= 0.12.x", runs);
