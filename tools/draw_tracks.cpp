@@ -106,24 +106,32 @@ public:
             fog->SetEnabled(true);
     }
 
-    // As the race's camera sees it, at four places.
+    // As the race's camera sees it, at four places, with rivals near and far ahead.
     void SaveRides() {
-        const Ref<SceneObject> car = SceneObject::Create("car", &_track.Visual->Object());
-        car->Add<MeshRenderer>().SetMesh("cars/roadster");
-        car->SetLocalScale(Vector3::One() * CarScale);
+        std::vector<Ref<SceneObject>> cars;
+        for (std::size_t i = 0; i < std::size(CarsAhead); ++i) {
+            cars.push_back(SceneObject::Create("car", &_track.Visual->Object()));
+            cars[i]->Add<MeshRenderer>().SetMesh("cars/roadster");
+            cars[i]->SetLocalScale(Vector3::One() * CarScale);
+        }
         for (int shot = 1; shot <= 4; ++shot) {
-            const SplineSample place = Road().Evaluate(float(shot) * 0.25f - 0.2f);
-            car->SetPosition(place.Position);
-            car->SetRotation(place.Rotation());
+            const float progress = float(shot) * 0.25f - 0.2f;
+            for (std::size_t i = 0; i < cars.size(); ++i) {
+                const SplineSample place = Road().Evaluate(progress + CarsAhead[i] / Road().Length());
+                cars[i]->SetPosition(place.Position);
+                cars[i]->SetRotation(place.Rotation());
+            }
+            const SplineSample place = Road().Evaluate(progress);
             Save(std::to_string(shot),
-                 Shoot(place.Position - place.Forward * 4.1f + Vector3(0, 2.8f, 0),
-                       place.Position + place.Forward * 1.6f + Vector3(0, 0.3f, 0), 60.0f, 450, 800));
+                 Shoot(place.Position - place.Forward * 4.5f + Vector3(0, 2.5f, 0),
+                       place.Position + place.Forward * 1.6f + Vector3(0, 1.0f, 0), 60.0f, 450, 900));
         }
     }
 
 private:
     static constexpr double FrameSeconds = 1.0 / 60.0;
     static constexpr float CarScale = 0.24f;
+    static constexpr float CarsAhead[] = {0.0f, 5.0f, 12.0f, 24.0f};
 
     void Save(const std::string& name, const Picture& picture) const {
         WritePicture(picture, "build/pictures/tracks/" + _track.Name + "-" + name + ".png");

@@ -41,36 +41,6 @@ float YawOf(Vector3 direction) {
     return std::atan2(direction.X, direction.Z) * RadToDeg;
 }
 
-// What a lamp throws on the ground: brightest in the middle.
-const std::shared_ptr<const Mesh>& LightSpot() {
-    static const std::shared_ptr<const Mesh> spot = [] {
-        constexpr int Sides = 20;
-        constexpr Vector2 Rings[] = {{0.0f, 1.0f}, {0.3f, 0.72f}, {0.6f, 0.3f}, {0.8f, 0.09f}, {1.0f, 0.0f}};
-        MeshData mesh;
-        for (const Vector2 ring : Rings) {
-            for (int side = 0; side < Sides; ++side) {
-                const float radians = float(side) / float(Sides) * 2.0f * Pi;
-                Vertex vertex;
-                vertex.Position = Vector3(std::sin(radians), 0.0f, std::cos(radians)) * (ring.X * 0.5f);
-                vertex.Color = PackColor(Color::White().WithAlpha(ring.Y));
-                mesh.Vertices.push_back(vertex);
-            }
-        }
-        for (std::uint32_t ring = 0; ring + 1 < std::size(Rings); ++ring) {
-            for (std::uint32_t side = 0; side < Sides; ++side) {
-                const std::uint32_t next = (side + 1) % Sides;
-                const std::uint32_t inner = ring * Sides;
-                const std::uint32_t outer = inner + Sides;
-                for (const std::uint32_t corner :
-                     {inner + side, outer + side, outer + next, inner + side, outer + next, inner + next})
-                    mesh.Indices.push_back(corner);
-            }
-        }
-        return Mesh::Create(std::move(mesh), "light");
-    }();
-    return spot;
-}
-
 }
 
 const Spline& SceneryPart::Road() const {
@@ -104,7 +74,7 @@ SceneObject& SceneryPart::Stand(const std::string& model, float x, float z, floa
     if (!_light->empty() && Object().FindAbove<TrackVisual>()->dayTime == DayTime::Night) {
         const Ref<SceneObject> light = SceneObject::Create("light", &object);
         MeshRenderer& spot = light->Add<MeshRenderer>();
-        spot.SetMesh(LightSpot());
+        spot.SetMesh("basic/light");
         spot.SetSharedMaterial(Material::Load(_light.Get()));
         light->SetLocalPosition({0.0f, _sink + LightHeight, 0.0f});
         light->SetLocalScale(Vector3::One() * _lightSize);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/stage/camera.h"
 #include "engine/stage/mesh_renderer.h"
 #include "engine/stage/stage.h"
 #include "engine/ui/canvas.h"
@@ -86,6 +87,19 @@ TEST(RaceCamera, DrawsBackWhenNitroSetsIn) {
     race.Manager->StartPlayerNitro(false);
     race.Seconds(0.45);
     EXPECT_GT(distance(), before + 0.4f);
+}
+
+TEST(RaceCamera, ComesCloseToTheCarThatHasArrived) {
+    DrivenRace race({.Alone = true});
+    race.Countdown();
+    race.Seconds(4);
+    const auto distance = [&] {
+        return Distance(Camera::Main()->Object().Position(), race.Player().Object().Position());
+    };
+    const float before = distance();
+    race.Finish();
+    race.Seconds(3);
+    EXPECT_LT(distance(), before * 0.7f);
 }
 
 TEST(CarNames, DontStayOnEachOther) {

@@ -40,11 +40,15 @@ TEST_P(RacePictures, ShowEachMomentOfARace) {
     scene.Race().StopPlayerNitro();
     reach(0.98f);
     shoot("finish");
+    reach(1.0f);
+    scene.World->Seconds(1.4);
+    shoot("arrived");
 }
 
 INSTANTIATE_TEST_SUITE_P(, RacePictures,
                          testing::Values(Course{"greenValleyDay", "pepper"}, Course{"sandyRoadDay", "badger"},
-                                         Course{"polarPeakDay", "mitten"}, Course{"zizaRizuDay", "puddle"}),
+                                         Course{"polarPeakDay", "mitten"}, Course{"zizaRizuDay", "puddle"},
+                                         Course{"greenValleyNight", "tractor"}),
                          [](const auto& course) { return course.param.TrackId; });
 
 }

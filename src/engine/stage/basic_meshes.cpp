@@ -85,6 +85,10 @@ std::shared_ptr<const Mesh> MakeBasic(std::string_view name) {
         const Vector2 rings[] = {{0.0f, 1.0f}, {0.6f, 0.92f}, {0.8f, 0.5f}, {1.0f, 0.0f}};
         return MakeSoftSpot(rings, 24, true, 0.55f, full, "Shadow");
     }
+    if (name == "basic/light") {
+        const Vector2 rings[] = {{0.0f, 1.0f}, {0.3f, 0.72f}, {0.6f, 0.3f}, {0.8f, 0.09f}, {1.0f, 0.0f}};
+        return MakeSoftSpot(rings, 20, true, 1.0f, full, "");
+    }
     return nullptr;
 }
 

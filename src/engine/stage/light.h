@@ -41,6 +41,7 @@ public:
     VALUE(Color, _top, Color::Hex(0x5CB3EEFF));
     VALUE(Color, _horizon, Color::Hex(0xD3EEF8FF));
     VALUE(Color, _bottom, Color::Hex(0xD3EEF8FF));
+    VALUE(float, _stars, 0.0f);  // 0..1, how brightly they shine
 
 private:
     void OnEnable() override;

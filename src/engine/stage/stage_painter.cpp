@@ -333,6 +333,7 @@ void StagePainter::DrawSky() {
     _skyProgram->Set("uTop", _light.SkyTop);
     _skyProgram->Set("uHorizon", _light.Horizon);
     _skyProgram->Set("uBottom", _light.SkyBottom);
+    _skyProgram->Set("uStars", _light.Stars);
     Device::Draw(*_skyProgram, ScreenTriangle(), {.DepthTest = Compare::LessOrEqual});
 }
 

@@ -20,6 +20,7 @@ struct StageLight {
     Color SkyTop = Color::Hex(0x5CB3EEFF);
     Color Horizon = Color::Hex(0xD3EEF8FF);
     Color SkyBottom = Color::Hex(0xD3EEF8FF);
+    float Stars = 0.0f;
     float FogStart = 0.0f;
     float FogEnd = 1.0f;
     float FogStrength = 0.0f;

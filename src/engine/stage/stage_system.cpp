@@ -55,6 +55,7 @@ StageLight StageSystem::Light() const {
         light.SkyTop = sky->_top;
         light.Horizon = sky->_horizon;
         light.SkyBottom = sky->_bottom;
+        light.Stars = sky->_stars;
     }
     if (const Fog* fog = Fogs.Last()) {
         light.FogStart = fog->_start;

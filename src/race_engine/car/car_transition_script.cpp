@@ -258,6 +258,11 @@ Routine CarTransitionScript::Swim() {
     _updateWaterDepth = true;
     while (_isInWater || _inWaterRatio > 0.0f) {
         _inWaterRatio = Clamp01(_inWaterRatio + (_isInWater ? SwimRate : -SwimRate) * Time::Delta());
+        if (_wake) {
+            const float reach = _inWaterRatio * _car->CarController->ThisSpeedRatio();
+            _wake->SetActive(reach > 0.0f);
+            _wake->SetLocalScale({reach, 1.0f, reach});
+        }
         co_await NextFrame();
     }
     _updateWaterDepth = false;

@@ -82,6 +82,7 @@ private:
     OPTIONAL_FIELD(Engine::SceneObject, carGFXTr);        // all of the car that goes up and down
     OPTIONAL_FIELD(Engine::SceneObject, playerPlace_Tr);  // the seat
     OPTIONAL_FIELD(Engine::Particles, waterTrailPS);
+    OPTIONAL_FIELD(Engine::SceneObject, _wake);  // on the water, the longer the faster it swims
     VALUE(float, carBodyMaxHeight, 0.0f);
     VALUE(float, carBodyJump_Height, 0.6f);
     VALUE(float, playerJump_Height, 0.5f);

@@ -47,6 +47,8 @@ void CarVisuals_Script::Initialize(CarMainScript& car) {
         car.PilotController->Initialize(seat ? *seat : *CarContainer_Tr);
         _playerTr = car.PilotController->Object();
     }
+    const auto& scenery = car.RaceManager().TrackElements().Visual;
+    Show(_headlights, scenery && scenery->dayTime == Tavren::Services::DayTime::Night);
     SetBuffArrows(nullptr);
     SetBuffBarActive(false);
     HideNickname();

@@ -54,6 +54,7 @@ private:
     VALUE(float, steering_Mult, 180.0f);
     VALUE(float, steering_Lerp, 10.0f);  // a second
 
+    OPTIONAL_FIELD(Engine::SceneObject, _headlights);  // on at night
     // The labels; a car can do without any of them.
     OPTIONAL_FIELD(Engine::SceneObject, carInfo_Tr);    // goes along with the pilot
     OPTIONAL_FIELD(Engine::SceneObject, carCanvas_Tr);  // turns to the camera

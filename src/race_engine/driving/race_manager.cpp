@@ -222,6 +222,7 @@ void Race_Manager::TellFinishes() {
         const auto car = std::ranges::find(_carsInRaceOrdered, arrival.Car);
         std::rotate(_carsInRaceOrdered.begin() + _arrivedCount, car, car + 1);
         arrival.Result.Place = _arrivedCount++;
+        if (arrival.Car == _playerCar.Get()) _cameraManager->ComeClose();
     }
     for (const Arrival& arrival : arrivals)
         _carFinished.Emit(arrival.Result);

@@ -44,6 +44,10 @@ void CameraManager::UpdateCameraTrs() {
     _cameraFollow_Tr->Object().SetPosition(position + _previousCarForward * _cameraPos_Offset);
 }
 
+void CameraManager::ComeClose() {
+    if (_comingClose) _comingClose->Play();
+}
+
 // --- nitro
 
 void CameraManager::StartNitro() {

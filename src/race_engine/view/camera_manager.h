@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/motion/animation_player.h"
 #include "engine/motion/curve.h"
 #include "engine/scene/smooth_steps.h"
 #include "engine/stage/camera.h"
@@ -19,6 +20,8 @@ public:
     // Does nothing while nitro is held. The effect takes its own time, however long that is.
     void StartNitro();
     void StopNitro() { _nitroInput = false; }
+    // The car has arrived, and is seen from near.
+    void ComeClose();
 
     FIELD(Engine::SceneObject, This_Camera_Tr);  // signs above the cars turn to it
 
@@ -33,6 +36,7 @@ private:
     FIELD(Engine::SmoothSteps, _cameraFollow_Tr);
     FIELD(Engine::SmoothSteps, _cameraLook_Tr);
     OPTIONAL_FIELD(Engine::SceneObject, _emojisController_Tr);  // grows with the distance
+    OPTIONAL_FIELD(Engine::AnimationPlayer, _comingClose);
 
     // The anchors' places along the car's way, and the rig's damping; each at rest and at full effect.
     VALUE(float, _defaultPos_Offset, 0.0f);
