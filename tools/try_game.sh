@@ -10,7 +10,7 @@ export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy ALSOFT_DRIVERS=null XDG_D
 XDG_DATA_HOME=$(mktemp -d)
 trap 'kill %% 2>/dev/null || true; rm -rf "$XDG_DATA_HOME"' EXIT
 events=$XDG_DATA_HOME/tavren/analytics/publisher.jsonl
-count() { grep -c "$1" "$events" 2>/dev/null || true; }
+count() { cat "$events" 2>/dev/null | grep -c "$1" || true; }
 
 for start in 1 2; do
     before=$(count TrackLevelStarted)
@@ -22,7 +22,7 @@ for start in 1 2; do
         [ "$second" -lt 120 ] || { echo "No race after two minutes at start $start." >&2; exit 1; }
         sleep 1
     done
-    [ "$(count TrackLevelStarted)" -gt "${before:-0}" ] || { echo "Start $start began no race." >&2; exit 1; }
+    [ "$(count TrackLevelStarted)" -gt "$before" ] || { echo "Start $start began no race." >&2; exit 1; }
     kill $!
     wait $! || { echo "The game failed at its end, after start $start." >&2; exit 1; }
     echo "Start $start: in the first race after $second s."
