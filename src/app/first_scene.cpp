@@ -71,7 +71,7 @@ Task<> FirstScene::OpenFirstRaceAsync() {
     const Shared<Track> track = co_await tracks.CurrentTrackAsync();
     const Shared<TrackPool> pool = co_await tracks.CurrentPoolAsync(track, nullptr);
     const Shared<Rank> rank = co_await _services.Get<IProgressService>().CurrentRankAsync();
-    const bool isRecommended = co_await cars.VerifyRecommendedAsync(std::nullopt, track);
+    const bool isRecommended = co_await cars.VerifyRecommendedAsync(std::nullopt, track, nullptr);
     _services.Get<Lumo::IAnalyticsService>().Event(
         CoreRaceLevelStart(rank->Level, 0, track->TrackId(), *pool, car->Id, isRecommended));
     co_await _services.Get<Lumo::IScenesService>().OpenAsync<CoreLoader>(

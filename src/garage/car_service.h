@@ -34,9 +34,15 @@ struct ICarService {
     virtual Engine::Task<std::vector<Models::Surface>> SurfacesAsync(std::string carId, int level) = 0;
     virtual Engine::Task<Models::GradeType> GradeAsync(CarPtr car) = 0;
     virtual Engine::Task<> MarkNotNewAsync(std::string carId) = 0;
+    // By how they would do in the player's next race on the track, the best one first. An event's step is raced by its
+    // own demands.
+    virtual Engine::Task<std::vector<Models::CarChance>> RankAsync(Models::List<Models::Car> cars,
+                                                                   Models::Shared<Models::Track> track,
+                                                                   Models::Shared<Models::Chain> chain) = 0;
     // Whether the selected car is among the best for the track, or not ranked. Without a list, the owned ones are.
     virtual Engine::Task<bool> VerifyRecommendedAsync(std::optional<Models::List<Models::Car>> filteredCars,
-                                                      Models::Shared<Models::Track> track) = 0;
+                                                      Models::Shared<Models::Track> track,
+                                                      Models::Shared<Models::Chain> chain) = 0;
     // The car that a reward gives; nothing when there is none. Draws at most once, and not at all from one candidate.
     virtual Engine::Task<std::optional<std::string>> CarRewardAsync(Models::Shared<Models::CarPoolValue> carValue,
                                                                     std::string excludeId, Engine::Random* seed) = 0;

@@ -11,6 +11,8 @@
 #include "model/properties.h"
 #include "model/scores.h"
 #include "progress/progress_service.h"
+#include "race/race_rules.h"
+#include "tracks/tracks_service.h"
 
 namespace Tavren::Services {
 
@@ -36,12 +38,14 @@ Engine::InvalidOperationException UnknownCar(std::string_view carId) {
 
 DefaultCarService::DefaultCarService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
                                      Lumo::ILocalizationService& localizationService,
-                                     Lumo::IAnalyticsService& analyticsService, IProgressService& progressService)
+                                     Lumo::IAnalyticsService& analyticsService, IProgressService& progressService,
+                                     ITracksService& tracksService)
     : _userService(userService),
       _paramsService(paramsService),
       _localizationService(localizationService),
       _analyticsService(analyticsService),
-      _progressService(progressService) {}
+      _progressService(progressService),
+      _tracksService(tracksService) {}
 
 Engine::Task<List<Car>> DefaultCarService::ListAsync(bool includeLocked) {
     List<Car> cars = PlayerOf(_userService)->Cars;
@@ -190,22 +194,43 @@ Engine::Task<> DefaultCarService::MarkNotNewAsync(std::string carId) {
     co_await _userService.UpdateAsync(Properties::Builder(player).NewCars(std::move(newCars)).Build());
 }
 
-Engine::Task<bool> DefaultCarService::VerifyRecommendedAsync(std::optional<List<Car>> filteredCars,
-                                                             Shared<Track> track) {
-    const List<Car> cars = filteredCars ? *filteredCars : PlayerOf(_userService)->Cars;
-    std::vector<std::pair<float, std::string>> ranked;
+Engine::Task<std::vector<CarChance>> DefaultCarService::RankAsync(List<Car> cars, Shared<Track> track,
+                                                                  Shared<Chain> chain) {
+    const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
+    const Shared<Pilot> pilot = PlayerOf(_userService)->Pilot;
+    const Shared<TrackPool> pool = co_await _tracksService.CurrentPoolAsync(track, chain);
+    const float required = co_await _tracksService.RequiredMetaScoreAsync(track, pool);
+    std::vector<CarChance> chances;
     for (const CarPtr& car : cars) {
-        const Shared<CarLevelDetails> levels = co_await DescribeLevelAsync(car);
-        ranked.emplace_back(Cars(Share(Surfaces(*levels->Current, *track, 1.0f, 0.0f))).BaseFactor(), car->Id);
+        const Shared<CarLevel> level = (co_await DescribeLevelAsync(car))->Current;
+        const auto surfaces = Share(Surfaces(*level, *track, 1.0f, 0.0f));
+        const float score = Scores(*surfaces, *pilot, *level, *params->Cars->Base).ResultMetaScore();
+        const float difference =
+            (score - required) / pool->GradientFactor.value_or(params->Cars->Base->DefaultGradientFactor);
+        const int place =
+            RaceExtensions::AsResultPosition(*RaceRules::FindScenario(params->Races->Scenarios, difference));
+        chances.push_back({.Car = car,
+                           .ResultMetaScore = score,
+                           .Place = std::min(place, pool->TargetPlace.value_or(place)),
+                           .IsGoodPick = Cars(surfaces).BaseFactor() > 0.0f});
     }
-    std::ranges::stable_sort(ranked, std::greater(), [](const auto& entry) { return entry.first; });
+    std::ranges::stable_sort(chances, std::greater(), &CarChance::ResultMetaScore);
+    for (CarChance& chance : chances)
+        chance.IsGoodPick = chance.IsGoodPick && chance.Place < chances.front().Place + 2;
+    co_return chances;
+}
 
+Engine::Task<bool> DefaultCarService::VerifyRecommendedAsync(std::optional<List<Car>> filteredCars, Shared<Track> track,
+                                                             Shared<Chain> chain) {
+    const std::vector<CarChance> ranked =
+        co_await RankAsync(filteredCars ? *filteredCars : PlayerOf(_userService)->Cars, track, chain);
     const int third = int(std::lround(double(ranked.size()) / RecommendCount));
-    const std::size_t recommended = std::size_t(std::clamp(third, 1, MaxRecommended));
+    const int recommended = std::clamp(third, 1, MaxRecommended);
     const CarPtr selected = co_await SelectedAsync();
-    const auto place = std::ranges::find(ranked, selected->Id, &std::pair<float, std::string>::second);
-    // A car that isn't ranked is never advised against.
-    co_return place == ranked.end() || std::size_t(place - ranked.begin()) < recommended;
+    const auto chance = std::ranges::find(ranked, selected->Id, [](const CarChance& one) { return one.Car->Id; });
+    // A car that isn't ranked is never advised against, nor is the best one.
+    co_return chance == ranked.end() || chance == ranked.begin() ||
+        (chance->IsGoodPick && chance - ranked.begin() < recommended);
 }
 
 Engine::Task<std::optional<std::string>> DefaultCarService::CarRewardAsync(Shared<CarPoolValue> carValue,

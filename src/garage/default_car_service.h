@@ -12,6 +12,7 @@ struct IUserService;
 namespace Tavren::Services {
 
 struct IProgressService;
+struct ITracksService;
 
 class DefaultCarService final : public ICarService {
 public:
@@ -20,7 +21,7 @@ public:
 
     DefaultCarService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
                       Lumo::ILocalizationService& localizationService, Lumo::IAnalyticsService& analyticsService,
-                      IProgressService& progressService);
+                      IProgressService& progressService, ITracksService& tracksService);
 
     Engine::Task<Models::List<Models::Car>> ListAsync(bool includeLocked) override;
     Engine::Task<Models::List<Models::CarDetails>> ListDetailsAsync(bool includeLocked) override;
@@ -38,8 +39,12 @@ public:
     Engine::Task<std::vector<Models::Surface>> SurfacesAsync(std::string carId, int level) override;
     Engine::Task<Models::GradeType> GradeAsync(CarPtr car) override;
     Engine::Task<> MarkNotNewAsync(std::string carId) override;
+    Engine::Task<std::vector<Models::CarChance>> RankAsync(Models::List<Models::Car> cars,
+                                                           Models::Shared<Models::Track> track,
+                                                           Models::Shared<Models::Chain> chain) override;
     Engine::Task<bool> VerifyRecommendedAsync(std::optional<Models::List<Models::Car>> filteredCars,
-                                              Models::Shared<Models::Track> track) override;
+                                              Models::Shared<Models::Track> track,
+                                              Models::Shared<Models::Chain> chain) override;
     Engine::Task<std::optional<std::string>> CarRewardAsync(Models::Shared<Models::CarPoolValue> carValue,
                                                             std::string excludeId, Engine::Random* seed) override;
 
@@ -49,6 +54,7 @@ private:
     Lumo::ILocalizationService& _localizationService;
     Lumo::IAnalyticsService& _analyticsService;
     IProgressService& _progressService;
+    ITracksService& _tracksService;
 };
 
 }

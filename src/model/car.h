@@ -127,6 +127,14 @@ struct CarDetails {
     static void Describe(Engine::Description<CarDetails>& type);
 };
 
+// How a car would do on a track.
+struct CarChance {
+    Shared<Models::Car> Car;
+    float ResultMetaScore = 0.0f;
+    int Place = 0;            // in which the race would be planned to end, from 1
+    bool IsGoodPick = false;  // at home there, and less than two places behind the best one
+};
+
 struct CarLevelDetails {
     Shared<CarLevel> Current;
     Shared<CarLevel> Next;  // null at the top level

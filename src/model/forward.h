@@ -52,6 +52,7 @@ struct Car;
 struct CarLevel;
 struct CarSkin;
 struct CarDetails;
+struct CarChance;
 struct CarLevelDetails;
 struct CarLevelUpRequest;
 struct CarLevelUpResult;

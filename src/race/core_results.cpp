@@ -107,7 +107,7 @@ Task<> CoreBehaviour::FinishRace(std::optional<int> renderedPlayerPlace) {
     const Shared<Track> track = _lastContext->Track;
     const Shared<Rank> rank = co_await _progressService->CurrentRankAsync();
     const Shared<TrackPool> pool = co_await _tracksService->CurrentPoolAsync(track, nullptr);
-    const bool isRecommended = co_await _carService->VerifyRecommendedAsync(std::nullopt, track);
+    const bool isRecommended = co_await _carService->VerifyRecommendedAsync(std::nullopt, track, nullptr);
     const int resultPlace = RaceResultExtensions::AsPlayerPlace(*_baseResult);
     const int renderedPlace = renderedPlayerPlace.value_or(resultPlace);
     if (_isNitroActive) _useNitroTime += float(Engine::Time::Game() - _lastNitroStart);

@@ -4,8 +4,8 @@
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
 #include "model/roulette.h"
+#include "progress/progress_world.h"
 #include "robot_player/robot_world.h"
-#include "support/test_params.h"
 
 using namespace Tavren::Models;
 using namespace Tavren::Services;
@@ -13,7 +13,8 @@ using namespace Tavren::Services;
 namespace {
 
 struct GarageTest : testing::Test {
-    Tavren::Robot::RobotWorld World{TestParams()};
+    explicit GarageTest(Shared<ParamsWrapper> params = TestParams()) : World(std::move(params)) {}
+    Tavren::Robot::RobotWorld World;
     ICarService& Cars = World.Get<ICarService>();
 
     Shared<Car> Find(const char* id) { return World.Wait(Cars.FindAsync(id)); }
@@ -62,13 +63,17 @@ TEST_F(GarageTest, RewardsNameACarOfTheGradeThatLeaguesAllow) {
     EXPECT_EQ(draw({.CarId = "kraken"}), (Ids{"kraken"}));
 }
 
-TEST_F(GarageTest, AThirdOfTheCarsIsRecommendedForATrack) {
+struct GarageOnTheRoadTest : GarageTest {
+    GarageOnTheRoadTest() : GarageTest(RoadParams()) {}
+};
+
+TEST_F(GarageOnTheRoadTest, AThirdOfTheCarsIsRecommendedForATrack) {
     const Shared<Track>& track = World.Params().Races->Tracks[0];
     const auto recommended = [&] {
         std::set<std::string> ids;
         for (const Shared<Car>& car : List<Car>(World.Player()->Cars)) {
             World.Wait(Cars.SelectAsync(car->Id));
-            if (World.Wait(Cars.VerifyRecommendedAsync(std::nullopt, track))) ids.insert(car->Id);
+            if (World.Wait(Cars.VerifyRecommendedAsync(std::nullopt, track, nullptr))) ids.insert(car->Id);
         }
         return ids;
     };

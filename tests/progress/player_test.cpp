@@ -15,7 +15,7 @@
 #include "progress/migrate_actions.h"
 #include "progress/progress_world.h"
 #include "support/test_world.h"
-#include "tracks/tracks_service.h"
+#include "tracks/default_tracks_service.h"
 
 using namespace Engine;
 using namespace Tavren::Services;
@@ -95,7 +95,8 @@ struct PlayerWorld : ProgressWorld {
     TestSerializeService Serializer;
     TestLocalization Localization;
     LocalVirtualTimeService Time{Localization};
-    DefaultCarService Cars{User, Params, Localization, Analytics, Progress};
+    DefaultTracksService Tracks{User, Params, Progress};
+    DefaultCarService Cars{User, Params, Localization, Analytics, Progress, Tracks};
     TestPilots Pilots{User};
 };
 

@@ -87,8 +87,10 @@ protected:
         return Share(EventContext{
             .Socket =
                 EventSocket::Builder().Id("socket").TemplateId(templateId).VisualType(type).CurrentIndex(2).Build(),
-            .Chain = Chain::Create(
-                {.IndexedId = templateId + ":2", .RewardValue = "soft:100", .BaseMetaScore = requiredPower})});
+            .Chain = Chain::Create({.IndexedId = templateId + ":2",
+                                    .RewardValue = "soft:100",
+                                    .BaseMetaScore = requiredPower,
+                                    .RequiredCarLevel = 1})});
     }
     void Open(Shared<Track> track, Shared<EventContext> event = nullptr) {
         Preview = Game->World.Until(Game->Get<Lumo::IUiService>().OpenOverlayAsync<RacePreviewOverlay>(
@@ -119,13 +121,14 @@ protected:
 TEST_F(RacePreview, BringsTheFastestCarsForTheTrackFirst) {
     Own({"mitten", "badger", "courier", "pepper", "puddle"});
     Open(TrackOf("greenValleyDay"));
-    // Two strong ones that he could have by now take part in the advice: three for five cars.
-    EXPECT_EQ(Cars(), "meteor! roadster! courier+ pepper badger mitten puddle");
+    // A strong one that he could have by now takes part in the advice: three for five cars.
+    EXPECT_EQ(Cars(), "meteor! courier+ pepper+ badger mitten puddle");
     EXPECT_EQ(Game->Me()->SelectedCarId, "mitten");
     // It is at home on ice, and there is none.
     EXPECT_TRUE(FindByName("_wrongRoadSign"));
     SavePicture(Game->World.World(), "race_preview_wrong_car");
-    Game->Finger.Tap(*Preview->CarListView().Views()[2]);
+    Preview->CarListView().ScrollToBegin();
+    Game->Finger.Tap(*Preview->CarListView().Views()[1]);
     EXPECT_EQ(Game->Me()->SelectedCarId, "courier");
     EXPECT_FALSE(FindByName("_wrongRoadSign"));
 
@@ -137,11 +140,37 @@ TEST_F(RacePreview, BringsTheFastestCarsForTheTrackFirst) {
     SavePicture(Game->World.World(), "race_preview_new_player");
 }
 
+// What the preview advises, the race confirms.
+TEST_F(RacePreview, MarksOnlyCarsThatDoAsWellAsHisBest) {
+    Game.reset();
+    Game = std::make_unique<GameRun>(GameRun::ThirtyDays());
+    Game->ReachScene("Main");
+    const auto placeOf = [&](const Shared<Track>& track, const Shared<Car>& car) {
+        return RaceResultExtensions::AsPlayerPlace(
+            *Game->World.Until(Game->Get<Tavren::Services::IRaceService>().SimulateAsync(
+                Share(RaceBase{.Pilot = Game->Me()->Pilot, .Car = car, .Track = track}))));
+    };
+    auto& tracks = Game->Get<Tavren::Services::ITracksService>();
+    for (const char* id : {"greenValleyDay", "frostFjordNight", "hayTrailDay", "mapleRidgeDay"}) {
+        const List<Track> all = Game->World.Until(tracks.ListAsync(true));
+        const Shared<Track> track = *std::ranges::find(all, id, [](const auto& one) { return one->TrackId(); });
+        // Just strong enough: every car counts.
+        const float skill = Game->World.Until(tracks.CurrentPoolAsync(track, nullptr))->AvgRequiredBaseMetaScore();
+        Save(Me().Pilot(Pilot::Builder(Game->Me()->Pilot).Plain(skill).OffRoad(skill).Icy(skill).Rainy(skill).Build()));
+        int best = 6;
+        for (const auto& car : Game->Me()->Cars)
+            best = std::min(best, placeOf(track, car));
+        Open(track);
+        for (const auto& view : Preview->CarListView().Views())
+            if (view->Recommended()) EXPECT_LT(placeOf(track, view->Car()), best + 2) << id << " " << view->Car()->Id;
+    }
+}
+
 TEST_F(RacePreview, OfAnEventShowsOnlyTheCarsThatItAdmits) {
     Own({"meteor", "pepper", "mitten"}, {{CollectableType::Tickets, 4}});
     Open(TrackOf("eventTrack3"), EventOf("smallFry", VisualType::Common));
     Game->Finger.Tap("_specialRulesView/_actionButton");
-    EXPECT_EQ(Cars(), "courier! pepper+ mitten");
+    EXPECT_EQ(Cars(), "pepper+ mitten");
     EXPECT_EQ(Game->Me()->SelectedCarId, "pepper");
     EXPECT_EQ(Game->Finger.WhyNot("_actionButton"), "");
 

@@ -57,7 +57,8 @@ struct RaceCars final : ICarService {
         return CarExtensions::FindAnyLevel(Params.Current<ParamsWrapper>()->Cars->Levels, car->Id)->GradeType;
     }
     UNUSED(Engine::Task<> MarkNotNewAsync(std::string))
-    Engine::Task<bool> VerifyRecommendedAsync(std::optional<List<Car>>, Shared<Track>) override {
+    Engine::Task<std::vector<CarChance>> RankAsync(List<Car>, Shared<Track>, Shared<Chain>) override { FailUnused(); }
+    Engine::Task<bool> VerifyRecommendedAsync(std::optional<List<Car>>, Shared<Track>, Shared<Chain>) override {
         return IsRecommended;
     }
     UNUSED(Engine::Task<std::optional<std::string>> CarRewardAsync(Shared<CarPoolValue>, std::string, Engine::Random*))
@@ -114,6 +115,8 @@ struct RaceBoxes final : IBoxesService {
         ++UpdatesCount;
         return {};
     }
+    int RacesUntilBox = 1;
+    Engine::Task<int> RacesUntilBoxAsync() override { return RacesUntilBox; }
     UNUSED(Engine::Task<List<Box>> ListAsync())
     UNUSED(Engine::Task<Shared<Box>> FindAsync(std::string))
     UNUSED(Engine::Task<Shared<BoxResult>> ApplyAsync(Shared<Box>, ApplyOptions))

@@ -26,6 +26,7 @@
 #include "store/filters.h"
 #include "store/lazy_store_service.h"
 #include "store/store_ui_service.h"
+#include "tracks/default_tracks_service.h"
 
 namespace Tavren::Services {
 
@@ -143,6 +144,7 @@ void StoreWorld::StartGame(bool isNewPlayer) {
     container.Single<IActivityService, LocalActivityService>();
     container.Single<IVirtualTimeService, LocalVirtualTimeService>();
     container.Single<IProgressService, DefaultProgressService>();
+    container.Single<ITracksService, DefaultTracksService>();
     container.Single<ICarService, DefaultCarService>();
     container.Single<IBoxesService, DefaultBoxesService>();
     container.Single<Lumo::IStoreService, LazyStoreService>();

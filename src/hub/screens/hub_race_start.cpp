@@ -112,7 +112,8 @@ Task<> MainBehaviour::EnterRaceAsync(Shared<Track> track, bool isUltraNitroEnabl
     // Roads that only events use have no pool of their own.
     const Shared<TrackPool> pool = co_await _tracksService->CurrentPoolAsync(
         track, eventContext && track->PoolId.empty() ? eventContext->Chain : nullptr);
-    const bool isRecommended = co_await _carService->VerifyRecommendedAsync(std::nullopt, track);
+    const bool isRecommended =
+        co_await _carService->VerifyRecommendedAsync(std::nullopt, track, eventContext ? eventContext->Chain : nullptr);
     const Shared<RaceIndex> races = PlayerOf(Context().User())->RaceIndex;
     if (isUltraNitroEnabled) pilot = co_await _pilotService->ApplyUltraNitroAsync(pilot);
 

@@ -11,7 +11,6 @@
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
-#include "model/scores.h"
 #include "model/values.h"
 #include "offers/offers_service.h"
 #include "progress/progress_service.h"
@@ -60,7 +59,9 @@ Engine::Task<> RacePreviewCarsListView::RenderAsync(Shared<RacePreviewResultCont
     if (!_hasOwnedCar) co_return;
     const auto ofSelected =
         std::find_if(firstOwned, _views.end(), [&](const auto& view) { return view->Car()->Id == selected->Id; });
-    co_await SelectAsync(ofSelected != _views.end() ? *ofSelected : *firstOwned);
+    const Engine::Ref<CarViewBehaviour> view = ofSelected != _views.end() ? *ofSelected : *firstOwned;
+    _cars->Center(view->Object());
+    co_await SelectAsync(view);
 }
 
 Engine::Task<std::vector<RacePreviewCarsListView::CarPtr>> RacePreviewCarsListView::ListAllowedAsync(
@@ -85,19 +86,15 @@ Engine::Task<std::vector<RacePreviewCarsListView::CarPtr>> RacePreviewCarsListVi
 
 Engine::Task<RacePreviewCarsListView::Groups> RacePreviewCarsListView::SortCarsAsync(std::vector<CarPtr> cars,
                                                                                      const List<Car>& owned) {
-    std::vector<std::pair<float, CarPtr>> ranked;
-    for (const CarPtr& car : cars) {
-        const Shared<CarLevelDetails> levels = co_await _carService->DescribeLevelAsync(car);
-        const Surfaces surfaces(*levels->Current, *_racePreviewContext->Track, 1.0f, 0.0f);
-        ranked.emplace_back(Cars(Share(surfaces)).BaseFactor(), car);
-    }
-    std::ranges::stable_sort(ranked, std::greater(), [](const auto& entry) { return entry.first; });
-
     const int recommendCount =
         std::clamp(Utils::MathUtils::RoundToInt(double(owned.size()) / RecommendPerCars), 1, MaxRecommended);
+    const Shared<EventContext> event = _racePreviewContext->EventContext;
     Groups groups;
-    for (const auto& [factor, car] : ranked) {
-        const bool isStrong = factor > 0.0f && int(groups.Locked.size() + groups.Recommended.size()) < recommendCount;
+    for (const CarChance& chance :
+         co_await _carService->RankAsync(cars, _racePreviewContext->Track, event ? event->Chain : nullptr)) {
+        const CarPtr& car = chance.Car;
+        const bool isStrong =
+            chance.IsGoodPick && int(groups.Locked.size() + groups.Recommended.size()) < recommendCount;
         if (HasCar(owned, car->Id))
             (isStrong ? groups.Recommended : groups.Other).push_back(car);
         else if (isStrong && int(groups.Locked.size()) < MaxLocked)

@@ -17,8 +17,8 @@ struct ITracksService;
 
 namespace Tavren::Ui {
 
-// The cars that may race on a track, the fastest ones there first. A strong one that the player could have by now is
-// shown locked, as a hint.
+// The cars that may race on a track, those that would do best there first. A strong one that the player could have by
+// now is shown locked, as a hint.
 class RacePreviewCarsListView final : public Lumo::InjectContextBehaviour {
 public:
     static constexpr int RecommendPerCars = 2;  // one of so many owned cars is recommended
