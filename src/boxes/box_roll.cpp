@@ -19,8 +19,7 @@ BoxRoll::BoxRoll(Shared<ParamsWrapper> params, List<Car> cars, Shared<League> le
       _carService(carService),
       _seedIndex(seedIndex),
       _generator(seedIndex),
-      _softBonus(std::max(0.0f, league->SoftFactor - 1.0f)),
-      _cardsBonus(std::max(0.0f, league->CardsFactor - 1.0f)) {}
+      _league(std::move(league)) {}
 
 Engine::Task<Shared<BoxResult>> BoxRoll::RollAsync(Shared<Box> box) {
     BoxResult result{.Box = box, .SeedIndex = _seedIndex, .Collectables = RollCollectables(*box)};
@@ -29,7 +28,10 @@ Engine::Task<Shared<BoxResult>> BoxRoll::RollAsync(Shared<Box> box) {
         Step step{value.Pool, co_await RewardsAsync(value)};
         if (!step.Rewards.empty()) steps.push_back(std::move(step));
     }
-    for (const Step& step : MergeDuplicates(std::move(steps))) {
+    steps = MergeDuplicates(std::move(steps));
+    std::erase_if(steps,
+                  [this](Step& step) { return step.Pool->Reward && step.SingleCar() && !MakeUseful(step.Rewards[0]); });
+    for (const Step& step : steps) {
         BoxRewardStepResult stepResult{.Id = Engine::NewGuid(), .Pool = step.Pool};
         if (step.Rewards.size() == 1)
             stepResult.Reward = AsResult(step.Rewards[0]);
@@ -41,17 +43,12 @@ Engine::Task<Shared<BoxResult>> BoxRoll::RollAsync(Shared<Box> box) {
     co_return Share(std::move(result));
 }
 
-int BoxRoll::Draw(int min, int max, float bonus) {
-    const int drawn = DrawAmount(min, max, _generator);
-    if (bonus == 0.0f) return drawn;
-    const float added = float(drawn) * bonus;
-    return Engine::SaturateToInt32(double(added + float(drawn)));
-}
-
 CompositeCollectable BoxRoll::RollCollectables(const Box& box) {
     std::vector<Collectable> amounts;
     for (const BoxCollectable& range : box.Collectables)
-        if (const int amount = Draw(range.Min, range.Max, _softBonus)) amounts.push_back({range.Type, amount});
+        if (const int amount =
+                LeagueExtensions::WithBonus(DrawAmount(range.Min, range.Max, _generator), _league->SoftFactor))
+            amounts.push_back({range.Type, amount});
     return CompositeCollectable(amounts);
 }
 
@@ -64,8 +61,9 @@ std::vector<BoxRoll::Value> BoxRoll::RollValues(const Box& box) {
                                                     poolId + "'.");
         Value value{*pool, BoxStepsPoolExtensions::AsValue(**pool, _generator)};
         const BoxPoolValue& selected = value.Selected;
-        if (selected.Type != BoxRewardType::None)
-            value.Count = Draw(selected.Min, selected.Max, selected.Type == BoxRewardType::Car ? _cardsBonus : 0.0f);
+        if (selected.Type != BoxRewardType::None) value.Count = DrawAmount(selected.Min, selected.Max, _generator);
+        if (selected.Type == BoxRewardType::Car)
+            value.Count = LeagueExtensions::WithBonus(value.Count, _league->CardsFactor);
         values.push_back(std::move(value));
     }
     return values;
@@ -118,6 +116,38 @@ std::vector<BoxRoll::Step> BoxRoll::MergeDuplicates(std::vector<Step> steps) {
         merged.push_back(std::move(step));
     }
     return merged;
+}
+
+bool BoxRoll::MakeUseful(Reward& reward) {
+    const List<CarLevel>& levels = _params->Cars->Levels;
+    const auto hasNextLevel = [&](const Shared<Car>& car) {
+        return CarExtensions::FindLevel(levels, car->Id, car->Level + 1) != nullptr;
+    };
+    const auto owned = std::ranges::find(_cars, reward.CarId, &Car::Id);
+    if (owned == _cars.end() || hasNextLevel(*owned)) return true;
+
+    const auto gradeOf = [&](const std::string& id) { return CarExtensions::FindAnyLevel(levels, id)->GradeType; };
+    const GradeType grade = gradeOf(reward.CarId);
+    List<Car> others;
+    List<Car> ofThatGrade;
+    for (const Shared<Car>& car : _cars) {
+        if (!hasNextLevel(car)) continue;
+        others.push_back(car);
+        if (gradeOf(car->Id) == grade) ofThatGrade.push_back(car);
+    }
+    if (others.empty()) return false;
+    if (!ofThatGrade.empty()) others = std::move(ofThatGrade);
+
+    const auto cardValue = [&](GradeType of) {
+        return (*std::ranges::find(
+                    _params->Boxes->Converts, of,
+                    [](const auto& convert) { return BoxConvertTypeExtensions::AsGradeType(convert->ConvertType); }))
+            ->HardValue;
+    };
+    const std::string& carId = others[std::size_t(_generator.Below(int(others.size())))]->Id;
+    const double count = double(reward.Count) * cardValue(grade) / cardValue(gradeOf(carId));
+    reward = {BoxRewardType::Car, carId, std::max(1, int(std::lround(count)))};
+    return true;
 }
 
 Shared<BoxRewardResult> BoxRoll::AsResult(const Reward& reward) const {

@@ -39,11 +39,13 @@ private:
         int Count = 0;
     };
 
-    int Draw(int min, int max, float bonus);
     Models::CompositeCollectable RollCollectables(const Models::Box& box);
     std::vector<Value> RollValues(const Models::Box& box);
     Engine::Task<std::vector<Reward>> RewardsAsync(Value value);
     static std::vector<Step> MergeDuplicates(std::vector<Step> steps);
+    // A bonus is paid for, and a car at its top level has no use for cards: another one gets cards of the same worth.
+    // Drawn after everything else in the box. False when no car has a next level.
+    bool MakeUseful(Reward& reward);
     Models::Shared<Models::BoxRewardResult> AsResult(const Reward& reward) const;
 
     Models::Shared<Models::ParamsWrapper> _params;
@@ -51,9 +53,7 @@ private:
     ICarService& _carService;
     int _seedIndex;
     Engine::Random _generator;
-    // Of the player's league: shares that are added to every amount.
-    float _softBonus;
-    float _cardsBonus;
+    Models::Shared<Models::League> _league;
 };
 
 // For the developer's console.

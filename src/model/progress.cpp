@@ -142,6 +142,14 @@ ResearchRenderType ProgressExtensions::RenderType(const IResearchable* researcha
     return ResearchRenderType::None;
 }
 
+// In single precision: boxes repeat on every machine.
+int LeagueExtensions::WithBonus(int amount, float factor) {
+    const float bonus = std::max(0.0f, factor - 1.0f);
+    if (bonus == 0.0f) return amount;
+    const float added = float(amount) * bonus;
+    return Engine::SaturateToInt32(double(added + float(amount)));
+}
+
 Shared<Research> RankExtensions::Filtered(const Shared<Rank>& rank) {
     if (!rank) return nullptr;
     const auto found = std::ranges::find_if(

@@ -194,6 +194,11 @@ Shared<IUnlockable> AsDefaultUnlockable(const Research& research);
 ResearchRenderType RenderType(const IResearchable* researchable);  // None for banners and trainings
 }
 
+namespace LeagueExtensions {
+// An amount in a box with what the league adds, by its factor for coins and gems or the one for cards.
+int WithBonus(int amount, float factor);
+}
+
 namespace RankExtensions {
 // The research that stands for the rank: a car, a resource or a box. Null when it has only tracks.
 Shared<Research> Filtered(const Shared<Rank>& rank);

@@ -25,7 +25,8 @@ Shared<ParamsWrapper> BoxParams() {
                       {"id": "either", "values": "surface:7:7:1:choice"}],
             "dynamics": [{"boxId": "silver", "count": 1}, {"boxId": "forgotten", "count": 3}],
             "statics": [{"boxId": "wooden", "raceIndex": 1}, {"boxId": "null", "raceIndex": 2}],
-            "converts": [{"convertType": "common", "hardValue": 2, "nonExistentHardValue": 10}]})")))
+            "converts": [{"convertType": "common", "hardValue": 2, "nonExistentHardValue": 10},
+                         {"convertType": "rare", "hardValue": 6}]})")))
         .Build();
 }
 
@@ -64,6 +65,32 @@ TEST_F(BoxesTest, TheSameSeedGivesTheSameBox) {
         different.insert(text);
     }
     EXPECT_GT(different.size(), 10u);
+}
+
+TEST_F(BoxesTest, TheBonusIsForACarThatCanGainALevel) {
+    const auto own = [&](std::map<std::string, int> levels) {
+        List<Car> cars;
+        for (const auto& [id, level] : levels)
+            cars.push_back(Car::Builder().Id(id).Level(level).SkinId("default").Count(1).Build());
+        World.Save(Properties::Builder(World.Player()).Cars(cars));
+    };
+    const auto bonus = [&] {
+        const Shared<BoxResult> box = Roll("mixed", 1);
+        // What isn't for sale stays as it was rolled.
+        EXPECT_EQ(box->Steps[0]->Reward->Surface->Value, 3);
+        EXPECT_EQ(box->Steps[1]->Reward->Car->Car->Id, "fox");
+        if (box->Steps.size() == 3) return std::string("none");
+        const CarRewardResult& car = *box->Steps[2]->Reward->Car;
+        return car.Car->Id + ":" + std::to_string(car.UpdatedCount - car.PreviousCount);
+    };
+    own({{"fox", 12}, {"badger", 1}});
+    EXPECT_EQ(bonus(), "fox:4");
+    own({{"fox", 13}, {"badger", 1}, {"heron", 1}});
+    EXPECT_EQ(bonus(), "badger:4");
+    own({{"fox", 13}, {"badger", 13}, {"heron", 1}});
+    EXPECT_EQ(bonus(), "heron:1");  // a rarer one gets less
+    own({{"fox", 13}, {"badger", 13}});
+    EXPECT_EQ(bonus(), "none");
 }
 
 TEST_F(BoxesTest, PayWhatTheyShowAndTheBonusOnlyWhenItIsEarned) {
@@ -144,6 +171,21 @@ TEST_F(BoxesTest, RacesFillSlotsAndTimersOpenThem) {
     EXPECT_TRUE(World.Wait(Boxes.CompleteOpenAsync(slot(1))));
     EXPECT_TRUE(slot(1)->Empty());
     EXPECT_THAT(World.Player()->Activities, testing::IsEmpty());
+}
+
+// Also where a race has a box of its own, or none.
+TEST_F(BoxesTest, SaysHowManyRacesBringTheNextBox) {
+    const auto racesLeft = [&](int race) {
+        World.Save(Properties::Builder(World.Player()).RaceIndex(Share(RaceIndex{.Base = race})));
+        return World.Wait(Boxes.RacesUntilBoxAsync());
+    };
+    for (int race = 0; FilledSlots() < 4; ++race) {
+        const int left = racesLeft(race);
+        const int filled = FilledSlots();
+        FinishRace(race);
+        EXPECT_EQ(FilledSlots() > filled, left == 1) << race;
+        if (left > 1) EXPECT_EQ(racesLeft(race + 1), left - 1) << race;
+    }
 }
 
 TEST_F(BoxesTest, AnOutdatedCopyOfASlotChangesNothing) {

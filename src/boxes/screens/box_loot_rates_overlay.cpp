@@ -8,7 +8,9 @@
 #include "framework/localization_service.h"
 #include "model/params.h"
 #include "model/player.h"
+#include "model/progress.h"
 #include "model/values.h"
+#include "progress/progress_service.h"
 
 namespace Tavren::Ui {
 
@@ -23,6 +25,7 @@ void BoxLootRatesOverlay::OnInjectComplete() {
     _existingStr = text("existing");
     _boxStep = text("box_step");
     _boxChance = text("box_chance");
+    _singleChance = text("box_chance.single");
     _surfaceChance = text("surface_chance");
     _randomStr = text("random");
 }
@@ -30,6 +33,7 @@ void BoxLootRatesOverlay::OnInjectComplete() {
 Engine::Task<> BoxLootRatesOverlay::RenderAsync(Shared<BoxLootRatesContext> args) {
     if (!args->Box) co_return;
     co_await _boxTitleView->RenderAsync(args->Box);
+    _league = co_await _progressService->CurrentLeagueAsync();
     FillLootRates(*args->Box);
 }
 
@@ -62,7 +66,9 @@ std::string BoxLootRatesOverlay::GetStepStr(const BoxPoolValue& value) const {
     if (percent == 0.0f) return "";
     if (value.Type == BoxRewardType::Car) {
         const CarPoolValue car = value.CarValue ? *value.CarValue : CarPoolValue();
-        return Engine::Format(_boxChance, percent, value.Max) + (car.NonExistent ? _newStr : _existingStr) + " " +
+        const int most = LeagueExtensions::WithBonus(value.Max, _league->CardsFactor);
+        return Engine::Format(most == 1 ? _singleChance : _boxChance, percent, most) +
+               (car.NonExistent ? _newStr : _existingStr) + " " +
                Engine::ToLower(LnExtensions::GradeTitle(texts, car.GradeType)) + " " + _carStr;
     }
     if (!BoxRewardTypeExtensions::IsSurfaceType(value.Type)) return "";

@@ -5,6 +5,10 @@
 #include "model/box.h"
 #include "model/screens.h"
 
+namespace Tavren::Services {
+struct IProgressService;
+}
+
 namespace Tavren::Ui {
 
 // The chances of everything that a box may hold, step by step.
@@ -19,11 +23,14 @@ private:
 
     FIELD(BoxTitleView, _boxTitleView);
     FIELD(Engine::Text, _descriptionText);
+    INJECT(Services::IProgressService, _progressService);
+    Models::Shared<Models::League> _league;
     std::string _carStr;
     std::string _newStr;
     std::string _existingStr;
     std::string _boxStep;
     std::string _boxChance;
+    std::string _singleChance;  // of one card
     std::string _surfaceChance;
     std::string _randomStr;
 };

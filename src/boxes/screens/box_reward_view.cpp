@@ -49,8 +49,9 @@ Task<> BoxRewardView::RenderAsync(Shared<Box> box) {
         if (pool == all.end()) throw Engine::InvalidOperationException("There is no pool with the id '" + id + "'.");
         if (!(*pool)->Reward) pools.push_back(*pool);
     }
-    FillCollectables(*box, *co_await _progressService->CurrentLeagueAsync());
-    FillCarCards(pools);
+    const Shared<League> league = co_await _progressService->CurrentLeagueAsync();
+    FillCollectables(*box, *league);
+    FillCarCards(pools, *league);
     FillMetascoreCards(pools);
     const bool hasCards = _carCardsPanel->ActiveSelf() || _metascoreCardsPanel->ActiveSelf();
     _showLootRatesOverlayButton->Object().SetActive(isShopOpen && hasCards);
@@ -80,7 +81,6 @@ CollectableRewardCellBehaviour& BoxRewardView::GetCollectableView(CollectableTyp
     }
 }
 
-// With what the league adds to them.
 void BoxRewardView::FillCollectables(const Box& box, const League& league) {
     _collectablesPanel->SetActive(!box.Collectables.empty());
     for (const auto* cell : {&_softCollectable, &_hardCollectable, &_nitroCollectable})
@@ -88,15 +88,15 @@ void BoxRewardView::FillCollectables(const Box& box, const League& league) {
     for (const BoxCollectable& range : box.Collectables) {
         CollectableRewardCellBehaviour& cell = GetCollectableView(range.Type);
         cell.Object().SetActive(true);
-        cell.Render({range.Type, int(float(range.Max) * std::max(1.0f, league.SoftFactor))});
+        cell.Render({range.Type, LeagueExtensions::WithBonus(range.Max, league.SoftFactor)});
     }
 }
 
-void BoxRewardView::FillCarCards(const List<BoxStepsPool>& pools) {
+void BoxRewardView::FillCarCards(const List<BoxStepsPool>& pools, const League& league) {
     std::map<GradeType, int> most;
     for (const Shared<BoxStepsPool>& pool : pools)
         for (const auto& [grade, count] : BoxStepsPoolExtensions::GetGrades(*pool))
-            most[grade] += count;
+            most[grade] += LeagueExtensions::WithBonus(count, league.CardsFactor);
     _carCardsPanel->SetActive(!most.empty());
     if (most.empty()) return;
     const std::pair<GradeType, CarCardCellView*> cells[] = {

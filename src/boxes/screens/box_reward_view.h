@@ -23,7 +23,7 @@ private:
     Engine::Task<> RenderAsync(Models::Shared<Models::Box> box);
     Engine::Task<> FillLeagueBonus(Models::Shared<Models::Box> box);
     void FillCollectables(const Models::Box& box, const Models::League& league);
-    void FillCarCards(const Models::List<Models::BoxStepsPool>& pools);
+    void FillCarCards(const Models::List<Models::BoxStepsPool>& pools, const Models::League& league);
     void FillMetascoreCards(const Models::List<Models::BoxStepsPool>& pools);
     CollectableRewardCellBehaviour& GetCollectableView(Models::CollectableType type) const;
     Engine::Task<> OnLootRatesClick(Models::Shared<Models::Box> box);

@@ -35,6 +35,8 @@ void CarLevelSliderView::SetSliderState(float value) {
 }
 
 void CarLevelSliderView::ShowTopLevel() {
+    _levelSlider->Object().SetActive(true);
+    _text->Object().SetActive(true);
     _text->SetText(Engine::ToUpper(Context().Localization().GetString("max")));
     _levelSlider->SetValue(0.0f);
     _readyArrow->SetActive(false);
@@ -52,7 +54,7 @@ Engine::Task<> CarLevelSliderView::ShowAsync(Shared<Car> car, Options options) {
     _readyArrow->SetActive(false);
     _text->Object().SetActive(false);
     if (!level->Next) {
-        ShowTopLevel();
+        if (options.WithFullProgress) ShowTopLevel();
         co_return;
     }
     const int needed = level->Next->RequiresCount;

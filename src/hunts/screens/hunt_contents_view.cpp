@@ -11,8 +11,10 @@
 #include "hunts/hunt_service.h"
 #include "model/params.h"
 #include "model/player.h"
+#include "model/progress.h"
 #include "model/properties.h"
 #include "model/values.h"
+#include "progress/progress_service.h"
 
 namespace Tavren::Ui {
 
@@ -97,18 +99,20 @@ Task<> HuntContentsView::RenderKeysAsync() {
 Task<> HuntContentsView::RenderIdolsAsync() {
     const Shared<Box> idol = co_await _huntService->IdolBoxAsync();
     const List<BoxStepsPool>& pools = ParamsOf(Context().Params())->Boxes->Pools;
+    const Shared<League> league = co_await _progressService->CurrentLeagueAsync();
     std::vector<Value> values;
     for (const std::string& id : idol->Steps) {
         const auto pool = std::ranges::find(pools, id, &BoxStepsPool::Id);
         if (pool == pools.end()) throw Engine::InvalidOperationException("There is no pool '" + id + "'.");
         if ((*pool)->Reward) continue;
         for (const BoxPoolValue& value : (*pool)->Values())
-            values.push_back(
-                {value.Type, value.CarValue ? value.CarValue->GradeType : SurfaceGrade(value.Max), value.Max});
+            values.push_back(value.CarValue ? Value{value.Type, value.CarValue->GradeType,
+                                                    LeagueExtensions::WithBonus(value.Max, league->CardsFactor)}
+                                            : Value{value.Type, SurfaceGrade(value.Max), value.Max});
     }
     CompositeCollectable collectables;
     for (const BoxCollectable& one : idol->Collectables)
-        collectables = collectables.Increase(one.Type, one.Max);
+        collectables = collectables.Increase(one.Type, LeagueExtensions::WithBonus(one.Max, league->SoftFactor));
     co_await RenderItemsAsync("hunt_contents.idols_title", std::move(values), std::move(collectables));
 }
 

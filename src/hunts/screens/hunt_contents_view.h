@@ -13,6 +13,7 @@ namespace Tavren::Services {
 struct IAssetsService;
 struct ICarService;
 struct IHuntService;
+struct IProgressService;
 }
 
 namespace Tavren::Ui {
@@ -72,6 +73,7 @@ private:
     FIELD(Engine::SceneObject, _parent);
     INJECT(Services::ICarService, _carService);
     INJECT(Services::IHuntService, _huntService);
+    INJECT(Services::IProgressService, _progressService);
     std::string _itemsFmt;
 };
 
