@@ -129,6 +129,19 @@ DefaultBoxesService::NextBox DefaultBoxesService::FetchNextBox(const Properties&
     }
 }
 
+Engine::Task<int> DefaultBoxesService::RacesUntilBoxAsync() {
+    const Shared<Properties> player = PlayerOf(_userService);
+    const List<BoxStaticReward>& fixed = ParamsOf(_paramsService)->Boxes->Statics;
+    int streak = 0;
+    for (const Shared<BoxSocket>& socket : player->BoxSockets)
+        if (socket->Empty()) streak = std::max(streak, socket->StreakIndex);
+    int race = player->RaceIndex ? player->RaceIndex->Base : 0;
+    for (int count = 1;; ++count, ++race) {
+        const auto own = std::ranges::find(fixed, race, &BoxStaticReward::RaceIndex);
+        if (own == fixed.end() ? ++streak >= StreaksCount : !(*own)->Empty()) co_return count;
+    }
+}
+
 Engine::Task<> DefaultBoxesService::UpdateSocketsAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     List<BoxSocket> sockets = player->BoxSockets;

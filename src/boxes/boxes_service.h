@@ -40,6 +40,8 @@ struct IBoxesService {
         Models::Shared<Models::BoxSocket> socket) = 0;
     virtual Engine::Task<Models::List<Models::BoxSocket>> ListSocketsAsync() = 0;
     virtual Engine::Task<> UpdateSocketsAsync() = 0;  // after a race
+    // How many races bring the next box, as long as a slot is empty.
+    virtual Engine::Task<int> RacesUntilBoxAsync() = 0;
 
     // The first box that the player is owed, rolled; null when there is none.
     virtual Engine::Task<Models::Shared<Models::BoxResultContext>> NextOwedAsync() = 0;

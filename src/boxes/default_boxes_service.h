@@ -57,6 +57,7 @@ public:
         Models::Shared<Models::BoxSocket> socket) override;
     Engine::Task<Models::List<Models::BoxSocket>> ListSocketsAsync() override;
     Engine::Task<> UpdateSocketsAsync() override;
+    Engine::Task<int> RacesUntilBoxAsync() override;
     Engine::Task<> IncrementBoxSerialNumberAsync() override;
 
 private:

@@ -105,6 +105,8 @@ std::string BoxTitle(const ILocalizationService& texts, BoxType type) {
             return texts.GetString("surface_epic");
         case BoxType::SurfaceLegendary:
             return texts.GetString("surface_legendary");
+        case BoxType::Festival:
+            return texts.GetString("festival_box");
         default:
             return texts.GetString(BoxTypeExtensions::AnyHunt(type) ? "hunt_special_box" : "unknown_box");
     }

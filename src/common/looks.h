@@ -28,7 +28,7 @@ struct GradeLook final : Engine::Behaviour {
 };
 
 struct LeagueLook final : Engine::Behaviour {
-    VALUE(std::vector<std::string>, badges);  // one, or one for each of its levels
+    VALUE(std::vector<std::string>, badges);  // one, or one for each level from 0, the league as a whole
     VALUE(std::string, pattern);
     VALUE(std::string, gradient);
     VALUE(Engine::Color, shineColor);

@@ -19,12 +19,13 @@ enum class BoxType {
     SurfaceRare,
     SurfaceEpic,
     SurfaceLegendary,
+    Festival,
     Hunt,
     HuntRegular,  // these three only in old player records
     HuntIdol,
     HuntSpecial
 };
-ENUM_NAMES(BoxType, Wooden, Silver, Epic, Legendary, Daily, SurfaceRare, SurfaceEpic, SurfaceLegendary, Hunt,
+ENUM_NAMES(BoxType, Wooden, Silver, Epic, Legendary, Daily, SurfaceRare, SurfaceEpic, SurfaceLegendary, Festival, Hunt,
            HuntRegular, HuntIdol, HuntSpecial)
 
 enum class BoxRewardType {

@@ -99,8 +99,8 @@ TEST_F(BoxScreens, TellWhatABoxMayHold) {
     }
     const auto rates = Game.Open<Ui::BoxLootRatesOverlay>(BoxLootRatesContext{Find("silverBox")});
     Picture("rates");
-    EXPECT_THAT(TextOf("_descriptionText"), HasSubstr("75%: up to 5 cards of a known common car,"));
-    EXPECT_THAT(TextOf("_descriptionText"), testing::Not(HasSubstr("up to 8")));  // that is the bonus
+    EXPECT_THAT(TextOf("_descriptionText"), HasSubstr("75%: up to 9 cards of a known common car,"));
+    EXPECT_THAT(TextOf("_descriptionText"), testing::Not(HasSubstr("up to 14")));  // that is the bonus
     Game.World.Until(rates->CloseAsync());
     Game.Open<Ui::BoxLimitReachedOverlay>(UnitRef());
     Picture("limit");
@@ -109,7 +109,9 @@ TEST_F(BoxScreens, TellWhatABoxMayHold) {
 
 TEST_F(BoxScreens, ShowTheSlotsAsTheyAre) {
     Game.Become("month");
-    Game.Save(Properties::Builder(Game.Me()).Collectables({{CollectableType::Hard, 10}}));
+    Game.Save(Properties::Builder(Game.Me())
+                  .Collectables({{CollectableType::Hard, 10}})
+                  .RaceIndex(Share(RaceIndex{.Base = 20})));
     const auto slot = [&](int index, const char* boxId, int streak = 0) {
         return BoxSocket::Builder()
             .Id("socket" + std::to_string(index))

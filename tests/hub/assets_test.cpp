@@ -46,14 +46,14 @@ protected:
 
 TEST_F(AssetsTest, ChooseByValue) {
     EXPECT_EQ(Assets.BoxIconAsync(BoxType::HuntIdol).Result(), "boxes/hunt");
-    EXPECT_EQ(Assets.BoxIconAsync(BoxType(12)).Result(), "boxes/unknown");
+    EXPECT_EQ(Assets.BoxIconAsync(BoxType(13)).Result(), "boxes/unknown");
     EXPECT_EQ(Assets.BoxIconAsync(BoxType::SurfaceEpic).Result(), "boxes/surface_epic");
     EXPECT_EQ(Assets.SurfaceIconAsync(SurfaceType::Plain).Result(), "icons/surface_plain");
     EXPECT_EQ(Assets.SurfaceIconAsync(SurfaceType::Any).Result(), "signs/question");
     EXPECT_EQ(Assets.GradeCarCardAsync(std::nullopt).Result(), "grades/car_none");
     EXPECT_EQ(Assets.LeagueResearchAsync(LeagueType::Platinum, 3).Result(), "signs/question");
     EXPECT_EQ(Assets.LeagueResearchAsync(LeagueType::Gold, 9).Result(), "leagues/gold");
-    EXPECT_EQ(Assets.LeagueResearchAsync(LeagueType::Master, 5).Result(), "leagues/master_5");
+    EXPECT_EQ(Assets.LeagueResearchAsync(LeagueType::Master, 5).Result(), "leagues/master_4");
     EXPECT_EQ(Assets.LeagueShineColor(LeagueType::Champion).Result(),
               Assets.LeagueShineColor(LeagueType::Platinum).Result());
     EXPECT_EQ(Assets.PilotMetaScoreSurfaceIcon(SurfaceType::Icy, GradeType::Epic, false).Result(), "skills/icy_epic");

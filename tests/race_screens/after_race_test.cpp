@@ -306,10 +306,10 @@ TEST_F(AfterRaceTest, NothingKeepsAPlayerFromGoingHome) {
 
 TEST_F(AfterRaceTest, ALossSaysWhatWouldHaveHelped) {
     Place(5);
-    // Nobody had a better car, and the pilot is good enough: both may help.
+    // Nobody shows a better car, and the pilot is good enough: both may help.
     List<RaceSubject> subjects = Result->Subjects;
     for (Shared<RaceSubject>& subject : subjects)
-        subject = RaceSubject::Builder(subject).Car(Rules.Cars.Selected).Build();
+        subject = RaceSubject::Builder(subject).DisplayLevel(1).Build();
     Result = RaceResult::Builder(Result).Subjects(subjects).Build();
     const auto render = [&] {
         const Ref<RaceRewardsLoseOverlay> overlay = OpenReward<RaceRewardsLoseOverlay>();

@@ -6,6 +6,7 @@
 #include "race_screens/results/collectable_reward_cell_behaviour.h"
 #include "race_screens/results/race_reward_places_behaviour.h"
 #include "support/picture.h"
+#include "support/race_world.h"
 #include "support/silent_services.h"
 #include "support/test_context.h"
 #include "support/test_world.h"
@@ -22,6 +23,7 @@ protected:
         Services.Add<Lumo::ILocalizationService>(Texts);
         Services.Container.Factory<Tavren::Services::IAssetsService>(
             [] { return Tavren::Services::SharedAssetsService::Instance(); });
+        Services.Add<Tavren::Services::IBoxesService>(Boxes);
         World.emplace(TestWorldOptions{.HasPicture = true});
         Copy(Templates::Load("boot/Assets"));
         Screen = Templates::Parse(
@@ -51,6 +53,7 @@ protected:
 
     TestServices Services;
     GameTexts Texts;
+    Tavren::Services::RaceBoxes Boxes;
     std::optional<TestWorld> World;
     Ref<SceneObject> Screen;
 };
@@ -67,10 +70,11 @@ TEST_F(RewardCells, ShowWhatWasWonAndLost) {
     EXPECT_EQ(TextOf(lost, "_amountText"), "-8");
     EXPECT_EQ(lost.Object().Find<Text>()->Color(), (Color{1, 0, 0, 1}));
 
-    BoxRewardCellBehaviour& steps = box(BoxSocket::Builder().StreakIndex(2).Build());
+    BoxRewardCellBehaviour& steps = box(BoxSocket::Builder().Build());
     EXPECT_EQ(ShownMarks(steps), 2);
     EXPECT_EQ(TextOf(steps, "_amountText"), "hidden");
-    EXPECT_EQ(ShownMarks(box(BoxSocket::Builder().StreakIndex(7).Build())), 3);
+    Boxes.RacesUntilBox = 4;  // one of them gives none
+    EXPECT_EQ(ShownMarks(box(BoxSocket::Builder().Build())), 0);
     const auto silver = Share(Box{.Type = BoxType::Silver});
     BoxRewardCellBehaviour& full = box(BoxSocket::Builder().StreakIndex(3).Box(silver).Build());
     EXPECT_EQ(TextOf(full, "_amountText"), "New box!");

@@ -167,6 +167,7 @@ void BoxResultOverlay::UpdateStepsLeft() {
 
 void BoxResultOverlay::HideSteps() {
     _boxImage->Object().SetActive(false);
+    _shadow->SetActive(false);
     _defaultRaysFxCanvasGroup->SetAlpha(0.0f);
     _collectableRewardView->Object().SetActive(false);
     _boxTitledCarResultStepView->Object().SetActive(false);

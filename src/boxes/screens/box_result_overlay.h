@@ -107,6 +107,7 @@ private:
     FIELD(ContextButtonBehaviour, _adContextButton);
     FIELD(ContextButtonBehaviour, _purchaseContextButton);
     FIELD(BoxResultAnimation, _animation);
+    FIELD(Engine::SceneObject, _shadow);  // of the box
     FIELD(Engine::SceneObject, _carRoot);
     FIELD(Engine::SceneObject, _rewardsRoot);
     FIELD(Engine::SceneObject, _tapLayout);

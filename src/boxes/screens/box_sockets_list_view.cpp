@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "boxes/boxes_service.h"
-#include "boxes/default_boxes_service.h"
 #include "boxes/screens/box_socket_info_overlay.h"
 #include "common/assets_service.h"
 #include "engine/core/format.h"
@@ -65,9 +64,7 @@ void BoxSocketView::Initialize(Shared<Models::BoxSocket> socket) {
     const bool hasBox = _boxSocket->Box != nullptr;
     _boxImage->Object().SetActive(hasBox);
     Object().Get<Engine::Button>()->SetInteractable(hasBox);
-    for (std::size_t i = 0; i < _completedStreakIndicators.size(); ++i)
-        _completedStreakIndicators[i]->SetActive(!hasBox && int(i) < _boxSocket->StreakIndex);
-    SetStreaksPanel(!hasBox && _boxSocket->StreakIndex > 0);
+    SetStreaksPanel(false);
     if (!hasBox) return;
     Engine::Start(RenderBoxIcon(_boxSocket->Box));
     if (!_boxSocket->Activity)
@@ -78,7 +75,10 @@ void BoxSocketView::Initialize(Shared<Models::BoxSocket> socket) {
         RenderReady();
 }
 
-void BoxSocketView::SetStreaksPanel(bool isActive) {
+void BoxSocketView::SetStreaksPanel(bool isActive, int racesLeft) {
+    const std::size_t count = _completedStreakIndicators.size();
+    for (std::size_t i = 0; i < count; ++i)
+        _completedStreakIndicators[i]->SetActive(int(i) + racesLeft < int(count));
     _streaksPanel->SetActive(isActive);
     _unknownBoxItem->SetActive(isActive);
     _boxSlotText->Object().SetActive(!isActive && !_boxSocket->Box);
@@ -193,11 +193,9 @@ Task<> BoxSocketsListView::RenderAsync() {
     const auto isEmpty = [](const Shared<BoxSocket>& socket) { return !socket->Box; };
     auto next = std::ranges::find_if(sockets, [](const auto& socket) { return socket->StreakIndex != 0; });
     if (next == sockets.end()) next = std::ranges::find_if(sockets, isEmpty);
-    for (std::size_t i = 0; i < count; ++i)
-        _boxSocketViews[i]->SetStreaksPanel(sockets.begin() + std::ptrdiff_t(i) == next);
-
     if (next == sockets.end()) co_return;
-    const int races = Services::DefaultBoxesService::StreaksCount - (*next)->StreakIndex;
+    const int races = co_await _boxesService->RacesUntilBoxAsync();
+    _boxSocketViews[std::size_t(next - sockets.begin())]->SetStreaksPanel(true, races);
     // The tip stays on the screen and its tail points at the slot.
     const float slot = _boxSocketViews[std::size_t(next - sockets.begin())]->Object().AnchoredPosition().X;
     const auto place = [slot](Engine::SceneObject& part, float share) {

@@ -25,8 +25,8 @@ public:
     ~BoxSocketView() override;
 
     void Initialize(Models::Shared<Models::BoxSocket> socket);
-    // Whether the races are shown; only one slot does.
-    void SetStreaksPanel(bool isActive);
+    // Whether the races up to its box are shown; only one slot does.
+    void SetStreaksPanel(bool isActive, int racesLeft = 0);
     void PlayLightAnimation();
     const Models::Shared<Models::BoxSocket>& BoxSocket() const { return _boxSocket; }  // rendered last
     // The player wants this slot's timer to start.

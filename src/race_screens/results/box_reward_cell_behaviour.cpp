@@ -1,5 +1,6 @@
 #include "race_screens/results/box_reward_cell_behaviour.h"
 
+#include "boxes/boxes_service.h"
 #include "framework/localization_service.h"
 #include "model/box.h"
 
@@ -17,7 +18,7 @@ void BoxRewardCellBehaviour::Render(Models::Shared<Models::BoxSocket> socket) {
     else if (socket->Box)
         Engine::Start(RenderComplete(socket->Box));
     else
-        RenderInProgress(socket->StreakIndex);
+        Engine::Start(RenderInProgress());
 }
 
 void BoxRewardCellBehaviour::RenderAlert() {
@@ -25,10 +26,11 @@ void BoxRewardCellBehaviour::RenderAlert() {
     _amountText->SetText(Context().Localization().GetString("slots_full"));
 }
 
-void BoxRewardCellBehaviour::RenderInProgress(int steps) {
+Engine::Task<> BoxRewardCellBehaviour::RenderInProgress() {
     _iconImage->SetSprite(_unknownBoxSprite);
+    int done = int(_completedStepIndicators.size()) - co_await _boxesService->RacesUntilBoxAsync();
     for (Engine::SceneObject* indicator : _completedStepIndicators)
-        indicator->SetActive(steps-- > 0);
+        indicator->SetActive(done-- > 0);
 }
 
 Engine::Task<> BoxRewardCellBehaviour::RenderComplete(Models::Shared<Models::Box> box) {

@@ -3,6 +3,10 @@
 #include "model/box_result.h"
 #include "race_screens/results/base_reward_cell_behaviour.h"
 
+namespace Tavren::Services {
+struct IBoxesService;
+}
+
 namespace Tavren::Ui {
 
 // What a race did for the box slots: a new box, a step towards one, or nothing, because all slots were full (null).
@@ -12,7 +16,7 @@ public:
 
 private:
     void RenderAlert();
-    void RenderInProgress(int steps);
+    Engine::Task<> RenderInProgress();
     Engine::Task<> RenderComplete(Models::Shared<Models::Box> box);
 
     LIST_FIELD(Engine::SceneObject, _completedStepIndicators);
@@ -20,6 +24,7 @@ private:
     FIELD(Engine::SceneObject, _alertObject);
     VALUE(Engine::SpritePtr, _unknownBoxSprite);
     VALUE(Engine::SpritePtr, _slotsFullSprite);
+    INJECT(Services::IBoxesService, _boxesService);
 };
 
 }

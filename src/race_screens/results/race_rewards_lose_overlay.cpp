@@ -94,7 +94,7 @@ Task<std::vector<RaceHintType>> RaceRewardsLoseOverlay::HintTypesAsync() const {
     const bool isPilotWeak = player && player->DisplayMetaScore < pool->SumRequiredBaseMetaScore();
     const bool isCarWeak = player && std::ranges::any_of(_result->Subjects, [&](const Shared<RaceSubject>& subject) {
                                return subject->Type == RaceSubjectType::Rival && subject->ResultPlace < 4 &&
-                                      subject->Car->Level > player->Car->Level;
+                                      subject->DisplayLevel > player->DisplayLevel;
                            });
     if (isPilotWeak == isCarWeak) co_return std::vector{RaceHintType::Pilot, RaceHintType::Car};
     co_return std::vector{isPilotWeak ? RaceHintType::Pilot : RaceHintType::Car};
