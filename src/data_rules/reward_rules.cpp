@@ -1,16 +1,19 @@
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 
 #include "data_rules/rules.h"
 #include "engine/core/text.h"
 #include "model/box.h"
+#include "model/compact_text.h"
 #include "model/daily.h"
 #include "model/dice.h"
 #include "model/event.h"
 #include "model/hunt.h"
 #include "model/race.h"
 #include "model/roulette.h"
+#include "model/store.h"
 #include "model/wheel.h"
 
 using namespace Tavren::Models;
@@ -274,8 +277,59 @@ void CheckWheel(Findings& findings) {
             &wheel, "fewer than 14 rewards are there at " + std::to_string(cups) + " cups.");
 }
 
+namespace {
+
+// "rare:12" is twelve of "rare", "box:epicBox" one of itself.
+std::pair<std::string, int> GoodsOf(std::string_view text) {
+    const std::string value = Engine::ToLower(text);
+    const std::size_t colon = value.find(':');
+    const auto count = Engine::ParseInteger(std::string_view(value).substr(colon + 1));
+    return count ? std::pair(value.substr(0, colon), int(*count)) : std::pair(value, 1);
+}
+
+// What one piece costs where no discount is promised: in the shop, and in the other deals.
+class RegularPrices {
+public:
+    explicit RegularPrices(const ParamsWrapper& params) {
+        for (const Shared<Lumo::Product>& product : params.Store->Products) {
+            if (product->Contents.size() != 1) continue;
+            for (const Lumo::Requirement& price : product->Requirements) {
+                const bool isHard = price.Type == Lumo::RequirementType::HardValue;
+                if (isHard || price.Type == Lumo::RequirementType::SoftValue)
+                    Add(product->Contents[0].Type + ":" + product->Contents[0].Value,
+                        isHard ? PriceType::Hard : PriceType::Soft, CompactText::ParseInt(price.Value));
+            }
+        }
+        for (const List<DailyPoolValue>& pool : DailyExtensions::AsPoolValues(*params.Daily))
+            for (const Shared<DailyPoolValue>& deal : pool)
+                if (deal->ProfitFactor == 0.0f && deal->PriceValue > 0)
+                    Add(deal->Value, deal->PriceType, deal->PriceValue);
+    }
+
+    // Nothing for what is sold nowhere else.
+    std::optional<float> Discount(const DailyPoolValue& deal) const {
+        const auto [goods, count] = GoodsOf(deal.Value);
+        const auto price = _prices.find({goods, deal.PriceType});
+        if (price == _prices.end()) return std::nullopt;
+        return 1.0f - float(deal.PriceValue) / (price->second * float(count));
+    }
+
+private:
+    void Add(std::string_view text, PriceType type, int price) {
+        const auto [goods, count] = GoodsOf(text);
+        const float each = float(price) / float(count);
+        const auto [known, isNew] = _prices.try_emplace({goods, type}, each);
+        if (!isNew) known->second = std::min(known->second, each);
+    }
+
+    std::map<std::pair<std::string, PriceType>, float> _prices;
+};
+
+}
+
 void CheckDaily(Findings& findings) {
     const DailyWrapper& daily = *findings.Data.Params->Daily;
+    const RegularPrices prices(*findings.Data.Params);
     int socket = 0;
     for (const List<DailyPoolValue>* pool :
          {&daily.Socket1, &daily.Socket2, &daily.Socket3, &daily.Socket4, &daily.Socket5, &daily.Socket6}) {
@@ -290,6 +344,9 @@ void CheckDaily(Findings& findings) {
             const bool isPaid = deal->PriceType == PriceType::Soft || deal->PriceType == PriceType::Hard;
             require(isPaid == (deal->PriceValue > 0), "the price doesn't fit its type.");
             require(socket != 1 || deal->PriceType == PriceType::None, "the first deal is a gift.");
+            if (const std::optional<float> discount = deal->ProfitFactor > 0.0f ? prices.Discount(*deal) : std::nullopt)
+                require(deal->ProfitFactor < *discount + 0.005f,
+                        "the discount is " + std::to_string(std::lround(*discount * 100.0f)) + " %.");
             if (deal->Reward && deal->Reward->BoxId)
                 require(HasBox(findings.Data, *deal->Reward->BoxId), "this is no box.");
             if (deal->Reward && deal->Reward->CarPoolValue)
