@@ -2,6 +2,7 @@
 
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
+#include "engine/stage/mesh_renderer.h"
 #include "framework/user_service.h"
 #include "garage/car_assets_service.h"
 #include "garage/car_service.h"
@@ -56,6 +57,18 @@ Engine::Task<> CarLayoutView::RenderAsync() {
     _shownCar = car;
     _shownPilot = pilot;
     BeginTransformations();
+    FitHeight();
+}
+
+// A crane or a mast would stand in what is above.
+void CarLayoutView::FitHeight() {
+    _parent->SetLocalScale(Engine::Vector3::One());
+    Engine::Bounds box;
+    for (Engine::MeshRenderer* part : _carObjectBehaviour->Object().FindAll<Engine::MeshRenderer>())
+        box.Add(part->WorldBox());
+    const Engine::Vector3 middle = box.Center();
+    const float height = _parent->PointToLocal({middle.X, box.Max.Y, middle.Z}).Y;
+    if (height > MaxHeight) _parent->SetLocalScale(Engine::Vector3::One() * (MaxHeight / height));
 }
 
 void CarLayoutView::BeginTransformations() {

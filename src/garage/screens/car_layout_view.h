@@ -19,6 +19,8 @@ namespace Tavren::Ui {
 //   <CarLayoutView template="garage/CarLayout"/>
 class CarLayoutView final : public Lumo::InjectContextBehaviour {
 public:
+    static constexpr float MaxHeight = 2.8f;  // metres; what is higher is shown smaller, with its podium
+
     CarLayoutView();
     ~CarLayoutView() override;
 
@@ -29,6 +31,7 @@ private:
     void OnEnable() override;
     Engine::Task<> RenderAsync();
     void BeginTransformations();
+    void FitHeight();
     void TransformAfter(double seconds);
     void Transform();
 
