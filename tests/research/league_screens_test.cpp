@@ -25,7 +25,7 @@ TEST(LeagueInfo, SaysWhatALeagueIsWorth) {
     EXPECT_EQ(textOf("_titleText"), "Silver League");
     EXPECT_EQ(textOf("_notesText"), "112% of all racers get this far");
     EXPECT_EQ(textOf("_cashBonusPercentText"), "13%");
-    EXPECT_EQ(textOf("_cashBonusTitleText"), "More coins");
+    EXPECT_EQ(textOf("_cashBonusTitleText"), "More riches");
     EXPECT_EQ(textOf("_cardsBonusTitleText"), "No bonus yet");
     EXPECT_EQ(textOf("_cardsBonusDescText"), "Cards from boxes grow in higher leagues");
     EXPECT_FALSE(Engine::FindByName("_cardsBonusPercentText"));

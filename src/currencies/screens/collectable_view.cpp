@@ -30,6 +30,10 @@ void CollectableView::OnInjectComplete() {
     _finalValueText->Object().SetActive(false);
 }
 
+void CollectableView::FollowShop(Services::IProgressService& progress) {
+    Context().User().UpdateListener().Subscribe(*this, [this, &progress] { return RenderTutorial(progress); });
+}
+
 Engine::Task<> CollectableView::RenderTutorial(Services::IProgressService& progress) {
     const bool hasShop = co_await progress.HasUnlockedTab(TabType::Shop);
     _addLayout->SetActive(hasShop);
@@ -84,12 +88,12 @@ void CollectableView::DoFinalValueTextAnim(int value) {
 
 void SoftCollectableView::OnInjectComplete() {
     CollectableView::OnInjectComplete();
-    Start(RenderTutorial(*_progressService));
+    FollowShop(*_progressService);
 }
 
 void HardCollectableView::OnInjectComplete() {
     CollectableView::OnInjectComplete();
-    Start(RenderTutorial(*_progressService));
+    FollowShop(*_progressService);
 }
 
 void TicketsCollectableView::OnInjectComplete() {
@@ -99,7 +103,7 @@ void TicketsCollectableView::OnInjectComplete() {
     UpdateValueText(Value());
     Engine::Every(DefaultInterval, [this] { Start(OnIntervalLoop()); }, true).Until(*this);
     Context().User().UpdateListener().Subscribe(*this, [this] { return SetAvailable(); });
-    Start(RenderTutorial(*_progressService));
+    FollowShop(*_progressService);
 }
 
 void TicketsCollectableView::UpdateValueText(int value) {

@@ -49,11 +49,12 @@ protected:
     void OnInjectComplete() override;
     virtual void UpdateValueText(int value) { _valueText->SetText(std::to_string(value)); }
     // Players without a shop can't go there.
-    Engine::Task<> RenderTutorial(Services::IProgressService& progress);
+    void FollowShop(Services::IProgressService& progress);
 
     FIELD(Engine::Text, _valueText);
 
 private:
+    Engine::Task<> RenderTutorial(Services::IProgressService& progress);
     Engine::Task<> RecountAsync(int appendValue, float totalTimeSec, float delaySec);
 
     FIELD(Engine::Canvas, _canvas);

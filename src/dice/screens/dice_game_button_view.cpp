@@ -35,8 +35,9 @@ Task<> DiceGameButtonView::OnIntervalLoop(DiceEvent event) {
 }
 
 void DiceGameButtonView::RenderDiceAmount() {
-    _dicesAmountText->SetText(
-        std::to_string(PlayerOf(Context().User())->Collectables.Safe(CollectableType::SimpleDice)));
+    const int count = PlayerOf(Context().User())->Collectables.Safe(CollectableType::SimpleDice);
+    _dicesAmountLayout->SetActive(count > 0);
+    _dicesAmountText->SetText(std::to_string(count));
 }
 
 }

@@ -27,10 +27,14 @@ Engine::Task<> MetaScoreView::RenderAsync(Shared<Pilot> pilot) {
     Inject(Lumo::InjectType::Context);
     Inject(Lumo::InjectType::Fields);
     if (!pilot) pilot = co_await _pilotService->CurrentAsync();
-    _valueText->SetText(Engine::Format(MetascoreValueFormat, pilot->DisplayMetaScore()));
+    SetScore(pilot->DisplayMetaScore());
     for (const SurfaceType type : {SurfaceType::Icy, SurfaceType::OffRoad, SurfaceType::Plain, SurfaceType::Rainy})
         ItemOf(type).Render(Services::LnExtensions::SurfaceTitle(Context().Localization(), type),
                             Engine::RoundHalfEven(PilotExtensions::SurfaceMetaScore(*pilot, type)));
+}
+
+void MetaScoreView::SetScore(int score) {
+    _valueText->SetText(Engine::Format(MetascoreValueFormat, score));
 }
 
 Engine::Task<> MetaScoreView::RenderUpgradeAsync(Shared<Pilot> before, Shared<Pilot> after) {

@@ -34,6 +34,7 @@ public:
     Engine::Task<> RenderAsync(Models::Shared<Models::Pilot> pilot = nullptr);
     // Finishes when everything that grew has been counted up.
     Engine::Task<> RenderUpgradeAsync(Models::Shared<Models::Pilot> before, Models::Shared<Models::Pilot> after);
+    void SetScore(int score);  // the sum alone
     Engine::SceneObject& GetParamContainer(Models::SurfaceType type) const;
     Engine::Text& GetParamText(Models::SurfaceType type) const;
     // Changes a text at the height of a jump of what it stands in.

@@ -12,11 +12,7 @@ public:
     void Render(int lowMetascoreValue, int enoughMetascoreValue);
 
 private:
-    void OnInjectComplete() override;
-
-    FIELD(Engine::Text, _lowMetascoreText);
     FIELD(Engine::Text, _lowMetascoreValueText);
-    FIELD(Engine::Text, _enoughMetascoreText);
     FIELD(Engine::Text, _enoughMetascoreValueText);
 };
 

@@ -1,6 +1,9 @@
 #include "race_screens/preview/meta_score_notice_view.h"
 
+#include "common/ln_extensions.h"
 #include "engine/core/format.h"
+#include "engine/core/text.h"
+#include "framework/localization_service.h"
 #include "framework/user_service.h"
 #include "framework/utils/ui_utils.h"
 #include "garage/pilot_service.h"
@@ -23,6 +26,7 @@ constexpr Engine::Color NormalColor{0.55f, 0.86f, 0.94f, 1.0f};
 constexpr Engine::Color AlertColor{0.94f, 0.55f, 0.55f, 1.0f};
 constexpr Engine::Color BonusColor{0.78f, 0.37f, 0.07f, 1.0f};
 
+constexpr float PlaceGradients = 2.0f;  // so much skill decides on a place, in the race's own measure
 constexpr float SquashSeconds = 0.2f;
 constexpr float SquashScale = 0.2f;
 
@@ -52,10 +56,18 @@ Engine::Task<> MetaScoreNoticeView::UpdateMetaScoreValue() {
     const int threshold = ParamsOf(Context().Params())->Values->Default->LowMetaScoreThreshold;
     _isLowMetaScore = threshold < required - pilotMetaScore;
 
-    _metascoreTitleText->SetColor(isNitroSelected ? BonusColor : _isLowMetaScore ? AlertColor : NormalColor);
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    const std::optional<SurfaceType> weakRoad = WeakRoad(*pilot, *pool);
+    _metascoreTitleText->SetText(
+        weakRoad ? Engine::Format(texts.GetString("power-weak"),
+                                  Engine::ToLower(Services::LnExtensions::SurfaceTitle(texts, *weakRoad)))
+                 : texts.GetString("power-total"));
+    _metascoreTitleText->SetColor(isNitroSelected               ? BonusColor
+                                  : _isLowMetaScore || weakRoad ? AlertColor
+                                                                : NormalColor);
     _metascoreButton->SetInteractable(_isLowMetaScore);
     _metascoreBonusBgImage->SetAlpha(isNitroSelected ? 1.0f : 0.0f);
-    _requiredValueText->SetText(Engine::Format("/ {0}", required));
+    _requiredValueText->SetText(Engine::Format(texts.GetString("power-needed"), required));
 
     const std::string format(_isLowMetaScore ? MetaScoreAlertFmt : MetaScoreFmt);
     if (_lastPilotMetascore != 0 && _lastPilotMetascore != pilotMetaScore) {
@@ -66,6 +78,25 @@ Engine::Task<> MetaScoreNoticeView::UpdateMetaScoreValue() {
     }
     _lastPilotMetascore = pilotMetaScore;
     _lastRequiredMetaScore = required;
+}
+
+// The sum may be high enough and the race be lost on one road: the one that costs most, if it costs a place.
+std::optional<SurfaceType> MetaScoreNoticeView::WeakRoad(const Pilot& pilot, const TrackPool& pool) const {
+    const float gradient =
+        pool.GradientFactor.value_or(ParamsOf(Context().Params())->Cars->Base->DefaultGradientFactor);
+    float most = PlaceGradients * gradient;
+    std::optional<SurfaceType> weakest;
+    for (const auto& [surface, spans] : {std::pair(SurfaceType::Plain, &_lastRenderTrack->PlainSurfaces),
+                                         std::pair(SurfaceType::OffRoad, &_lastRenderTrack->OffRoadSurfaces),
+                                         std::pair(SurfaceType::Icy, &_lastRenderTrack->IcySurfaces),
+                                         std::pair(SurfaceType::Rainy, &_lastRenderTrack->RainySurfaces)}) {
+        const float missing = pool.AvgRequiredBaseMetaScore() - PilotExtensions::SurfaceMetaScore(pilot, surface);
+        const float loss = TrackSurfaceExtensions::AsLengthSafe(*spans) * missing;
+        if (loss < most) continue;
+        most = loss;
+        weakest = surface;
+    }
+    return weakest;
 }
 
 void MetaScoreNoticeView::AnimateSquash() {

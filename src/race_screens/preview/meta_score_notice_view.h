@@ -15,8 +15,8 @@ struct ITracksService;
 
 namespace Tavren::Ui {
 
-// The player's power on a track, with ultra nitro when that is on, beside what the track asks for. Too little can be
-// tapped: then it says what helps.
+// The player's power, with ultra nitro when that is on, beside what the track asks for, and the road that he is too
+// weak on. Too little can be tapped: then it says what helps.
 class MetaScoreNoticeView final : public Lumo::InjectContextBehaviour {
 public:
     static constexpr std::string_view MetaScoreFmt = "<sprite=4>{0}";
@@ -34,6 +34,7 @@ public:
 private:
     void OnInjectComplete() override;
     Engine::Task<> OnMetaScoreClick();
+    std::optional<Models::SurfaceType> WeakRoad(const Models::Pilot& pilot, const Models::TrackPool& pool) const;
     void AnimateSquash();
 
     FIELD(Engine::Button, _metascoreButton);

@@ -30,6 +30,10 @@ Engine::Task<> HubProgressView::RenderAsync() {
     _leagueImage->SetSprite(co_await _assetsService->LeagueResearchAsync(league->Type, league->Level));
     _cupsText->SetText(std::to_string(details->Cups));
     _progressSlider->SetValue(details->Progress);
+    // At its end the road has nothing more to give.
+    const std::string rewardId = details->Research ? details->Research->Id : "";
+    const List<IUnlockable> taken = co_await _progressService->ListUnlockablesAsync();
+    _reward->SetActive(std::ranges::find(taken, rewardId, &IUnlockable::ResearchId) == taken.end());
     co_await RenderReward(details->Research);
 }
 

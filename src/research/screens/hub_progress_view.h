@@ -30,6 +30,7 @@ private:
 
     FIELD(Engine::Slider, _progressSlider);
     FIELD(Engine::Image, _leagueImage);
+    FIELD(Engine::SceneObject, _reward);
     FIELD(Engine::Image, _boxImage);
     FIELD(Engine::Image, _carImage);
     FIELD(Engine::Image, _collectableImage);

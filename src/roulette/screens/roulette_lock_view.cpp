@@ -11,8 +11,10 @@
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "model/roulette.h"
 #include "model/values.h"
 #include "progress/virtual_time_service.h"
+#include "roulette/roulette_service.h"
 
 namespace Tavren::Ui {
 
@@ -35,7 +37,17 @@ Engine::Task<> RouletteLockView::RenderAsync(Engine::Duration timeLeft) {
     Inject(Lumo::InjectType::Fields);
     Refresh(timeLeft);
     Engine::Start(RenderAdsAsync());
-    return {};
+    return RenderPriceAsync();
+}
+
+Engine::Task<> RouletteLockView::RenderPriceAsync() {
+    const Shared<RouletteIndex> index = PlayerOf(Context().User())->RouletteIndex;
+    const int price = (co_await _rouletteService->SpinCostAsync()).Safe(CollectableType::SimpleDumbbell);
+    const bool isFree = price < 1 || (index && index->FreeSpinCount > 0);
+    const bool isEnough = co_await _rouletteService->HasEnoughAsync();
+    _dumbbellIcon->SetActive(!isFree);
+    _priceText->SetText(isFree ? Context().Localization().GetString("free") : std::to_string(price));
+    _priceText->SetColor(isEnough ? Engine::Color::White() : Engine::Color{1.0f, 0.0f, 0.0f, 1.0f});
 }
 
 void RouletteLockView::Refresh(Engine::Duration timeLeft) {

@@ -6,6 +6,7 @@
 #include "engine/ui/text.h"
 
 namespace Tavren::Services {
+struct IRouletteService;
 struct IVirtualAdsService;
 struct IVirtualTimeService;
 }
@@ -28,11 +29,14 @@ private:
     Engine::Task<int> CountAdsLeftAsync();
     Engine::Task<> RenderAdsAsync();
     void RenderHard(Engine::Duration timeLeft);
+    Engine::Task<> RenderPriceAsync();
     Engine::Task<> OnAdsClick();
     void ShowNoAdsHint();
     void HideNoAdsHint();
 
     FIELD(Engine::Text, _timeText);
+    FIELD(Engine::SceneObject, _dumbbellIcon);
+    FIELD(Engine::Text, _priceText);  // of the workout that the pilot rests for
     FIELD(ContextButtonBehaviour, _adsButton);
     FIELD(BubbleHintView, _adsHintView);
     FIELD(Engine::SceneObject, _adsEnabledLayout);
@@ -44,6 +48,7 @@ private:
     FIELD(Engine::Text, _hardValueText);
     INJECT(Services::IVirtualTimeService, _timeService);
     INJECT(Services::IVirtualAdsService, _virtualAdsService);
+    INJECT(Services::IRouletteService, _rouletteService);
 
     Engine::SubscriptionSlot _hintTimer;
     Engine::Subject<Engine::Unit> _onAdsClickSubject;

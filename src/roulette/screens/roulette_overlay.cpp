@@ -125,19 +125,23 @@ Task<Shared<Pilot>> RouletteOverlay::PayAsync(List<RouletteItemContext> results)
 Task<> RouletteOverlay::FlyAsync(List<RouletteItemContext> results, Shared<Pilot> before) {
     std::vector<Task<>> flights;
     float points[4] = {};
+    int score = before->DisplayMetaScore();
     for (const Shared<RouletteItemContext>& result : results) {
         RouletteItemView* place = _itemsView->ItemAt(result->Index);
         const SurfaceType surface = result->Value.Surface;
         float& won = points[std::size_t(surface)];
         won += float(result->Value.Count);
+        score += result->Value.Count;
         const int total = Engine::RoundHalfEven(PilotExtensions::SurfaceMetaScore(*before, surface) + won);
         if (place)
-            flights.push_back(FlyAsync(*place, surface, std::to_string(total), FlightDelay * float(flights.size())));
+            flights.push_back(
+                FlyAsync(*place, surface, std::to_string(total), score, FlightDelay * float(flights.size())));
     }
     co_await Engine::WhenAll(std::move(flights));
 }
 
-Task<> RouletteOverlay::FlyAsync(RouletteItemView& from, SurfaceType surface, std::string total, float delay) {
+Task<> RouletteOverlay::FlyAsync(RouletteItemView& from, SurfaceType surface, std::string total, int score,
+                                 float delay) {
     co_await Engine::Delay(delay);
     if (!IsAlive()) co_return;
     const Ref<Engine::Image> skill = _flyingSkill.Copy(_flights.Get());
@@ -149,6 +153,7 @@ Task<> RouletteOverlay::FlyAsync(RouletteItemView& from, SurfaceType surface, st
     skill->Object().Destroy();
     if (!IsAlive()) co_return;
     Context().Haptic().Vibrate(Lumo::DefaultCollapseClip());
+    _metaScoreView->SetScore(score);
     co_await MetaScoreView::UpgradeTextWithPunch(target, _metaScoreView->GetParamText(surface), std::move(total));
 }
 

@@ -44,7 +44,8 @@ private:
     Engine::Task<Models::PilotUpgradeResultContext> SpinAsync();
     Engine::Task<Models::Shared<Models::Pilot>> PayAsync(Models::List<Models::RouletteItemContext> results);
     Engine::Task<> FlyAsync(Models::List<Models::RouletteItemContext> results, Models::Shared<Models::Pilot> before);
-    Engine::Task<> FlyAsync(RouletteItemView& from, Models::SurfaceType surface, std::string total, float delay);
+    Engine::Task<> FlyAsync(RouletteItemView& from, Models::SurfaceType surface, std::string total, int score,
+                            float delay);
     Engine::Task<> OnAdsClick();
     Engine::Task<> OnHardClick();
 

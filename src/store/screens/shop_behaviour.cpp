@@ -259,8 +259,9 @@ void ShopBehaviour::OnScrollRectValueChanged() {
         if (section == _sections.end() || !(*section)->Object().IsActive()) continue;
         const float top = (*section)->Object().WorldRect().Max().Y;
         if (top < zone.Min().Y - ZoneMargin || top > zone.Max().Y + ZoneMargin) continue;
+        // A short section leaves room for the next one below it.
         if (!tab->Selected()) ScrollTabsTo(*tab);
-        tab->Select(true, false);
+        return tab->Select(true, false);
     }
 }
 

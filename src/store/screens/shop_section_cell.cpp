@@ -52,7 +52,7 @@ Engine::Task<> ShopSectionCell::RenderAsync(ProductPtr product, bool renderTopFe
 // ---- What it contains
 
 Engine::Task<> ShopSectionCell::RenderImplAsync() {
-    RenderTexts();
+    co_await RenderTexts();
 
     const auto has = [this](std::initializer_list<TagType> tags) { return ProductExtensions::Has(*_product, tags); };
     const bool isSoft = has({TagType::Soft}), isHard = has({TagType::Hard}), isNitro = has({TagType::Nitro});
@@ -91,7 +91,21 @@ Engine::Task<> ShopSectionCell::RenderImplAsync() {
     if (_titleText) _titleText->SetText(Services::LnExtensions::BoxTitle(Context().Localization(), box->Type));
 }
 
-void ShopSectionCell::RenderTexts() {
+Engine::Task<std::string> ShopSectionCell::ExtrasAsync() {
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    const Satchel satchel = ProductExtensions::AsSatchel(*_product);
+    std::string extras;
+    const auto add = [&extras](const std::string& extra) { extras += (extras.empty() ? "" : ", ") + extra; };
+    for (const Collectable& one : satchel.Collectables)
+        if (one.Type != CollectableType::Hard)
+            add(Engine::Format("{0} {1}", one.Amount,
+                               Engine::ToLower(Services::LnExtensions::CollectableTitle(texts, one.Type))));
+    for (const std::string& boxId : satchel.Boxes)
+        add(Services::LnExtensions::BoxTitle(texts, (co_await _boxesService->FindAsync(boxId))->Type));
+    co_return extras;
+}
+
+Engine::Task<> ShopSectionCell::RenderTexts() {
     const Lumo::ILocalizationService& texts = Context().Localization();
     const CompositeCollectable contents = ProductExtensions::AsSatchel(*_product).Collectables;
     std::string title = texts.GetString(_product->ProductId + ".title", "");
@@ -104,6 +118,7 @@ void ShopSectionCell::RenderTexts() {
         notes = texts.GetString("shop_noAds.notes");
     } else if (ProductExtensions::Has(*_product, {TagType::Hard})) {
         title = std::to_string(contents.Safe(CollectableType::Hard));
+        notes = co_await ExtrasAsync();
     } else if (ProductExtensions::Has(*_product, {TagType::Soft})) {
         title = std::to_string(contents.Safe(CollectableType::Soft));
     } else if (!contents.Empty()) {

@@ -32,7 +32,8 @@ private:
     void OnInjectComplete() override;
     void OnEnable() override;
     Engine::Task<> RenderImplAsync();
-    void RenderTexts();
+    Engine::Task<> RenderTexts();
+    Engine::Task<std::string> ExtrasAsync();  // what a gem pack holds besides
     void RenderFeatures(bool renderTopFeature);
     void RenderRequirements();
     Services::DefaultReward Placement() const;  // of the advertisement that it costs
