@@ -8,8 +8,8 @@
 #include "garage/shared_car_assets_service.h"
 #include "hunts/hunt_service.h"
 #include "progress/progress_service.h"
-#include "tracks/tracks_service.h"
 #include "roulette/roulette_service.h"
+#include "tracks/tracks_service.h"
 
 namespace Tavren::Services {
 

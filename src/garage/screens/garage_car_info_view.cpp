@@ -44,6 +44,7 @@ Engine::Task<> GarageCarInfoView::RenderAsync() {
     _levelMaximumText->Object().SetActive(!hasNext);
     _completedView->SetActive(isCompleted);
     _specView->SetActive(!isCompleted);
+    _carLevelSlider->Object().SetActive(hasNext);
     _carLevelSlider->Render(car, {.WithFullProgress = true});
 }
 
