@@ -5,6 +5,7 @@
 #include "base/harbor_service.h"
 #include "developer/sandbox_behaviour.h"
 #include "engine/core/container.h"
+#include "engine/core/log.h"
 #include "engine/core/text.h"
 #include "engine/scene/world.h"
 #include "framework/environment.h"
@@ -41,12 +42,18 @@ void RootBehaviour::Initialize() {
 }
 
 Engine::Task<> RootBehaviour::StartAsync() {
-    Platform::BeginSession(Platform::DevicePreferences());
+    Lumo::LoadingRendererBehaviour& loading = *Lumo::LoadingRendererBehaviour::Instance();
+    try {
+        Platform::BeginSession(Platform::DevicePreferences());
+    } catch (const Engine::Error& error) {
+        Engine::Log::Error("[Root]: Nothing can be saved. " + error.Message());
+        loading.RenderUnsaved(error.Message());
+        co_return;
+    }
     const bool isQuick = RichDevice::QualityType() == QualityType::Fidelity;
     RichHost::UnlockFpsUnsafe(isQuick);
     RichHost::EnableShadowsUnsafe(isQuick);
 
-    Lumo::LoadingRendererBehaviour& loading = *Lumo::LoadingRendererBehaviour::Instance();
     try {
         Initialize();
         loading.Initialize(Container());

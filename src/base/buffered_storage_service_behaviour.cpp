@@ -1,12 +1,14 @@
 #include "base/buffered_storage_service_behaviour.h"
 
 #include "base/local_user_service.h"
+#include "base/scene_loaders.h"
 #include "engine/core/json.h"
 #include "engine/core/log.h"
 #include "engine/core/worker.h"
 #include "engine/scene/world.h"
 #include "model/properties.h"
 #include "platform/device_preferences.h"
+#include "platform/system_dialog.h"
 
 namespace Tavren::Services {
 
@@ -119,7 +121,21 @@ Engine::Task<> BufferedStorageService::WriteAsync() {
         co_await preferences.SaveAsync();
     } catch (const std::exception&) {
         Report("Failed to persist storage.");
+        Engine::Start(TellAsync(Engine::Describe(std::current_exception()).Message));
     }
+}
+
+// Once in a sitting, and not in a race: nothing else hears the player meanwhile.
+Engine::Task<> BufferedStorageService::TellAsync(std::string reason) {
+    if (std::exchange(_hasTold, true)) co_return;
+    while (IsAlive() && Engine::Scenes::Active()->Name() == CoreSceneReference().Name())
+        co_await Engine::Delay(1.0);
+    if (!IsAlive()) co_return;
+    // The player is told what the system says, not which file it is about.
+    reason = reason.substr(reason.rfind(": ") + 1);
+    Platform::SystemDialog::Open(
+        {.Title = "Nothing is saved",
+         .Message = "What you win now will be gone when you leave. Your disk says:" + reason + "."});
 }
 
 bool BufferedStorageService::Persist() {

@@ -118,6 +118,15 @@ void LoadingRendererBehaviour::RequestUpdate() {
     ShowAlert(AlertRenderType::Update);
 }
 
+void LoadingRendererBehaviour::RenderUnsaved(const std::string& reason) {
+    _alertTitleText->SetText("Nothing is saved");
+    _alertMessageText->SetText(Engine::Format(
+        ErrorFmt, "The game can't write to your disk, so all that you win would be gone at the next start.", reason));
+    _alertSupportText->SetText("Support");
+    _alertActionButton->Object().SetActive(false);
+    ShowAlert(AlertRenderType::Exception);
+}
+
 void LoadingRendererBehaviour::ShowAlert(AlertRenderType type) {
     _lastRenderType = type;
     ShowLayout();

@@ -18,7 +18,7 @@ struct IContext;
 
 enum class AlertRenderType { Exception, Update };
 
-// The one loading screen, and the two alerts with which the start can end.
+// The one loading screen, and the alerts with which the start can end.
 class LoadingRendererBehaviour final : public Engine::Behaviour,
                                        public ILoadingRenderer,
                                        public SingleInstance<LoadingRendererBehaviour> {
@@ -35,7 +35,8 @@ public:
     void Disable(const ISceneReference* scene) override;
     void Report(const FluentProgress& progress) override;
     void RenderException(const std::exception_ptr& error) override;
-    void RequestUpdate();  // this version is too old
+    void RequestUpdate();                           // this version is too old
+    void RenderUnsaved(const std::string& reason);  // all would be played for nothing
     std::string FetchVersionSafe() const;
 
 private:

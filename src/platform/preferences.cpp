@@ -192,11 +192,7 @@ Preferences::Contents Preferences::LastGood() const {
 int BeginSession(Preferences& preferences) {
     const int count = SessionCount(preferences) + 1;
     preferences.SetInteger(sessionKey, count);
-    try {
-        preferences.Save();
-    } catch (const Error& error) {
-        Log::Error("[Preferences]: The session can't be counted. " + error.Message());
-    }
+    preferences.Save();
     return count;
 }
 

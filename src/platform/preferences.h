@@ -64,7 +64,7 @@ private:
     bool _isBlocked = false;  // there is no copy of the damaged file, so it stays
 };
 
-// Counts the starts of the game: 1 in the first session.
+// Counts the starts of the game: 1 in the first session. Raises an I/O error where nothing can be saved.
 int BeginSession(Preferences& preferences);
 int SessionCount(const Preferences& preferences);
 

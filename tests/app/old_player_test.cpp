@@ -12,6 +12,7 @@
 #include "model/values.h"
 #include "platform/preferences.h"
 #include "support/game_run.h"
+#include "support/picture.h"
 
 using namespace Engine;
 using namespace Tavren::Models;
@@ -52,6 +53,23 @@ TEST(OldPlayer, LosesNothingWhenTheGameDiesInTheHub) {
     Workers::Drain();
     const Platform::Preferences onDisk(game.World.PersistentData() / "preferences.json");
     EXPECT_NE(onDisk.GetText(BufferedStorageService::ContentKey).find("98765"), std::string::npos);
+}
+
+TEST(OldPlayer, HearsOnceThatNothingIsSavedAnyMore) {
+    GameRun game(GameRun::ThirtyDays());
+    game.ReachScene("Main");
+    std::filesystem::create_directories(game.World.PersistentData() / "preferences.json.new" / "in the way");
+    const auto change = [&](int cups) {
+        game.Get<Lumo::IUserService>().UpdateAsync(Properties::Builder(game.Me()).MaxCups(cups).Build()).Result();
+        game.World.Seconds(BufferedStorageService::WriteDelay + 0.1);
+        Workers::Drain();
+        game.World.Frames(2);
+    };
+    change(1);
+    SavePicture(game.World.World(), "nothing_is_saved");
+    game.Finger.Tap("_acceptButton");
+    change(2);
+    EXPECT_FALSE(FindByName("_acceptButton"));
 }
 
 }

@@ -161,6 +161,16 @@ TEST_F(Start, TellsWhatKeepsItFromStarting) {
     EXPECT_EQ(Scenes::Active()->Name(), "Root");
 }
 
+TEST_F(Start, IsNoneWhereNothingCanBeSaved) {
+    World.emplace(TestWorldOptions{.HasPicture = true});
+    std::filesystem::create_directories(World->PersistentData() / "preferences.json.new" / "in the way");
+    World->Until(Scenes::LoadAsync("Root").Finished());
+    World->Seconds(1);
+    EXPECT_THAT(FindByName("_alertMessageText")->Get<Text>()->Content(), testing::HasSubstr("Is a directory"));
+    EXPECT_EQ(Scenes::Active()->Name(), "Root");
+    Shoot("start_unsaved");
+}
+
 TEST_F(Start, SendsPlayersOfAnOldVersionToTheStore) {
     Platform::SetSettings({.SupportedVersion = 0});
     Begin();
