@@ -1,5 +1,6 @@
 #include <SDL.h>
 
+#include <cstdio>
 #include <cstdlib>
 
 #include "engine/audio/audio_clip.h"
@@ -36,22 +37,22 @@ fs::path AssetFolder() {
     throw Engine::IoException("The folder \"assets\" is missing beside the game.");
 }
 
-void Run(std::span<const char* const> arguments) {
+void Run(const fs::path& assets) {
+    Engine::Window::RequireDisplay("Tavren");
     Engine::WorldSettings settings;
-    settings.Assets = AssetFolder();
+    settings.Assets = assets;
     settings.PersistentData = PlayerFolder();
     fs::create_directories(settings.PersistentData);
     // Each of two games would write its own player over the other's.
     const Engine::FileLock lock(settings.PersistentData / "running");
     if (!lock.IsMine()) throw Engine::InvalidOperationException("The game is running already.");
-    Platform::SetSettings(Platform::ReadBuildSettings(settings.Assets / "settings/build.json", arguments));
     {
         Engine::World world(settings);
         // What runs as a phone has fingers.
         Engine::Input::PresentMouseAsTouch(Platform::Settings().Device != Platform::DeviceType::Editor);
         Engine::Start(Engine::Scenes::LoadAsync("Root").Finished());
         Engine::AudioClip::PrepareAll("MainAmbiance2", settings.PersistentData / "sounds");
-        Engine::RunInWindow(world, {.Title = "Tavren", .Canvas = settings.Screen});
+        Engine::RunInWindow(world, {.Title = "Tavren", .Canvas = settings.Screen, .Icon = "app_icon"});
     }
     Lumo::UnsafeContextContainer::Instance().Dispose();
 }
@@ -59,8 +60,21 @@ void Run(std::span<const char* const> arguments) {
 }
 
 int main(int argc, char** argv) {
+    const std::span<const char* const> arguments(argv + 1, std::size_t(argc - 1));
+    if (const auto answer = Platform::AnswerTo(arguments)) {
+        std::fputs(answer->c_str(), stdout);
+        return EXIT_SUCCESS;
+    }
     try {
-        Run({argv + 1, std::size_t(argc - 1)});
+        const fs::path assets = AssetFolder();
+        try {
+            Platform::SetSettings(Platform::ReadBuildSettings(assets / "settings/build.json", arguments));
+        } catch (const Engine::FormatException& error) {
+            // Whoever writes arguments looks at the terminal.
+            std::fprintf(stderr, "%s\n", error.Message().c_str());
+            return EXIT_FAILURE;
+        }
+        Run(assets);
     } catch (const std::exception&) {
         const Engine::ErrorText error = Engine::Describe(std::current_exception());
         Engine::Log::Error(error.Kind + ": " + error.Message);

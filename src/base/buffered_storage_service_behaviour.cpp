@@ -128,7 +128,11 @@ Engine::Task<> BufferedStorageService::WriteAsync() {
 // Once in a sitting, and not in a race: nothing else hears the player meanwhile.
 Engine::Task<> BufferedStorageService::TellAsync(std::string reason) {
     if (std::exchange(_hasTold, true)) co_return;
-    while (IsAlive() && Engine::Scenes::Active()->Name() == CoreSceneReference().Name())
+    const auto isRacing = [] {
+        const Engine::Scene* scene = Engine::Scenes::Active();
+        return scene && scene->Name() == CoreSceneReference().Name();
+    };
+    while (IsAlive() && isRacing())
         co_await Engine::Delay(1.0);
     if (!IsAlive()) co_return;
     // The player is told what the system says, not which file it is about.

@@ -148,7 +148,7 @@ void LoadingRendererBehaviour::OnSupport() {
     if (Platform::IPublisherSdk* sdk = _container ? _container->TryGet<Platform::IPublisherSdk>() : nullptr)
         sdk->OpenSupportPage("");
     else
-        Platform::Application::OpenUrl(Platform::Settings().SupportLink);
+        Platform::Application::OpenSupportPage();
 }
 
 void LazyBehaviourLoadingService::Report(const FluentProgress& progress) {

@@ -4,6 +4,8 @@
 
 #include "engine/core/log.h"
 #include "engine/core/text.h"
+#include "platform/build_settings.h"
+#include "platform/system_dialog.h"
 
 namespace Platform::Application {
 
@@ -34,6 +36,21 @@ bool OpenUrl(const std::string& url) {
     if (SDL_OpenURL(url.c_str()) == 0) return true;
     Engine::Log::Warning("[Application]: Can't open " + url + ": " + SDL_GetError());
     return false;
+}
+
+void OpenSupportPage(const std::string& playerId) {
+    const std::string& link = Settings().SupportLink;
+    if (link.empty()) {
+        SystemDialog::Open({.Title = "Support",
+                            .Message = "This copy of the game has no support page." +
+                                       (playerId.empty() ? "" : "\nYour player id: " + playerId)});
+        return;
+    }
+    // Ids need no escaping; anything else stays at home.
+    const bool isId =
+        std::ranges::all_of(playerId, [](unsigned char letter) { return std::isalnum(letter) || letter == '-'; });
+    const char* joint = link.find('?') == std::string::npos ? "?" : "&";
+    OpenUrl(playerId.empty() || !isId ? link : link + joint + "player=" + playerId);
 }
 
 void SetUrlOpener(std::function<void(const std::string&)> opener) {

@@ -38,6 +38,13 @@ BuildSettings& Current() {
     return settings;
 }
 
+std::string KnownArguments(std::string_view between) {
+    std::string known;
+    for (const RecordField& one : RecordTypeOf<BuildSettings>().Fields)
+        known += (known.empty() ? "--" : std::string(between) + "--") + std::string(one.Name) + "=";
+    return known;
+}
+
 bool IsText(const RecordField& field) {
     return field.Type->Kind == ValueKind::Text || field.Type->Kind == ValueKind::Enum;
 }
@@ -54,6 +61,20 @@ const BuildSettings& Settings() {
 
 void SetSettings(BuildSettings settings) {
     Current() = std::move(settings);
+}
+
+std::optional<std::string> AnswerTo(std::span<const char* const> arguments) {
+    const auto asks = [arguments](std::string_view wanted) {
+        return std::ranges::find(arguments, wanted) != arguments.end();
+    };
+    const std::string version = "Tavren " + std::string(GameVersion()) + "\n";
+    if (asks("--help") || asks("-h"))
+        return version +
+               "\nWhat stands in assets/settings/build.json can be said otherwise for one run, as in "
+               "--device=android:\n\n  " +
+               KnownArguments("\n  ") + "\n";
+    if (asks("--version")) return version;
+    return std::nullopt;
 }
 
 BuildSettings ReadBuildSettings(const std::filesystem::path& file, std::span<const char* const> arguments) {
@@ -73,13 +94,9 @@ BuildSettings ReadBuildSettings(const std::filesystem::path& file, std::span<con
         const bool isSetting = argument.starts_with("--") && equals != std::string_view::npos;
         const std::string_view name = isSetting ? argument.substr(2, equals - 2) : std::string_view();
         const auto field = std::ranges::find(fields, name, &RecordField::Name);
-        if (field == fields.end()) {
-            std::string known;
-            for (const RecordField& one : fields)
-                known += (known.empty() ? "--" : ", --") + std::string(one.Name) + "=";
+        if (field == fields.end())
             throw FormatException("The game doesn't know the argument " + std::string(argument) + ". It knows " +
-                                  known);
-        }
+                                  KnownArguments(", "));
         const std::string value(argument.substr(equals + 1));
         read("{" + ToJson(std::string(name)) + ":" + (IsText(*field) ? ToJson(value) : value) + "}",
              std::string(argument));

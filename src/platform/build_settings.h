@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -51,6 +52,9 @@ std::string_view GameVersion();
 
 const BuildSettings& Settings();
 void SetSettings(BuildSettings settings);
+
+// For --help and --version: what the terminal shall say instead of a game. Else nothing.
+std::optional<std::string> AnswerTo(std::span<const char* const> arguments);
 
 // A missing file leaves the defaults. An argument that names no setting, and a value that doesn't fit its setting,
 // raise a format error.

@@ -89,18 +89,7 @@ std::string LocalPublisherSdk::PrivacyPolicyLink() const {
 }
 
 void LocalPublisherSdk::OpenSupportPage(const std::string& extra) {
-    const std::string& link = Settings().SupportLink;
-    if (!link.empty()) {
-        // Ids need no escaping; anything else stays at home.
-        const bool isId =
-            std::ranges::all_of(extra, [](unsigned char letter) { return std::isalnum(letter) || letter == '-'; });
-        const char* joint = link.find('?') == std::string::npos ? "?" : "&";
-        Application::OpenUrl(extra.empty() || !isId ? link : link + joint + "player=" + extra);
-        return;
-    }
-    SystemDialog::Open({.Title = "Support",
-                        .Message = "This copy of the game has no support page." +
-                                   (extra.empty() ? "" : "\nYour player id: " + extra)});
+    Application::OpenSupportPage(extra);
 }
 
 bool LocalPublisherSdk::ShowRatePopup(int rating) {

@@ -58,6 +58,7 @@ CoreBehaviour::~CoreBehaviour() = default;
 void CoreBehaviour::OnInjectComplete() {
     _pauseButton->ClickListener().Subscribe(*this, [this] { Run(OnPauseButtonClick()); });
     _opponentInfoButton->ClickListener().Subscribe(*this, &CoreBehaviour::OnEnableOpponentInfoClick);
+    // Also in the middle of a lesson, where a developer may want to skip it.
     Engine::Input::KeyListener().Subscribe(*this, [this](Engine::Key key) {
         if (key == Engine::Key::Escape && _pauseButton->IsUsable()) _pauseButton->Click();
     });
@@ -186,6 +187,26 @@ Task<bool> CoreBehaviour::IsFinalPlacingActiveAsync() {
 void CoreBehaviour::SetTimeScale(float scale) {
     Engine::Time::SetScale(scale);
     Engine::Time::SetPhysicsStep(scale * FixedTimeStep);
+}
+
+void CoreBehaviour::OnFocus(bool hasFocus) {
+    TurnAway(!hasFocus);
+}
+
+void CoreBehaviour::OnPause(bool isPaused) {
+    TurnAway(isPaused);
+}
+
+void CoreBehaviour::OnDestroy() {
+    Engine::Time::SetHeld(false);
+}
+
+// Nobody drives behind another window. Where the race can't be paused now, it stands still until the player is back.
+void CoreBehaviour::TurnAway(bool isAway) {
+    if (isAway && _pauseButton->IsWithinReach())
+        _pauseButton->Click();
+    else
+        Engine::Time::SetHeld(isAway);
 }
 
 Task<> CoreBehaviour::OnPauseButtonClick() {

@@ -44,6 +44,9 @@ private:
     using RaceResultPtr = Models::Shared<Models::RaceResult>;
 
     void OnInjectComplete() override;
+    void OnFocus(bool hasFocus) override;
+    void OnPause(bool isPaused) override;
+    void OnDestroy() override;
     Engine::Task<> SetUpRaceAsync();
     Engine::Task<RaceResultPtr> SimulateAsync();
     Engine::Task<bool> IsFinalPlacingActiveAsync();
@@ -51,6 +54,7 @@ private:
     void RenderRivalsInfo(bool isShown);
 
     // --- the player's wishes
+    void TurnAway(bool isAway);
     Engine::Task<> OnPauseButtonClick();
     Engine::Task<> OnPauseOverlayAction(Ui::PauseActionType actionType);
     Engine::Task<> OnEnableOpponentInfoClick();

@@ -6,6 +6,7 @@
 #include "hub/screens/rate_us_overlay.h"
 #include "model/pilot.h"
 #include "model/rate.h"
+#include "platform/build_settings.h"
 #include "race/screens/race_pause_overlay.h"
 #include "settings/screens/change_name_overlay.h"
 #include "settings/screens/delete_account_overlay.h"
@@ -25,6 +26,10 @@ protected:
         Save(Properties::Builder(PlayerRecord()).Pilot(Pilot::Builder().Name("<b>Zoë</b>").Build()));
         Show("<Element anchors='stretch'><With><Canvas/></With><Image template='widgets/Backdrop'/></Element>");
     }
+    void TearDown() override {
+        Platform::SetSettings({});
+        HubWidgets::TearDown();
+    }
     template <class T>
     T& Open(std::shared_ptr<const typename T::Args> args = std::make_shared<const typename T::Args>()) {
         const Engine::Ref<T> overlay = World->Until(Ui->OpenOverlayAsync<T>(args));
@@ -36,6 +41,7 @@ protected:
 TEST_F(HubDialogs, SettingsSwitchSoundsAndVibration) {
     auto& settings = Services.Container.Get<Lumo::ISettingsService>();
     settings.SetVibrationEnabled(false);
+    Platform::SetSettings({.SupportLink = "https://example.org"});
     int changes = 0;
     settings.UpdateListener().Subscribe([&] { ++changes; });
     const int before = changes;
@@ -71,7 +77,7 @@ TEST_F(HubDialogs, SettingsSwitchSoundsAndVibration) {
     World->Frames(2);
     EXPECT_EQ(Ui->Overlays().size(), 1u);
     EXPECT_EQ(PlayerRecord(), owned);
-    player.Tap("SettingsOverlay.Instance.0/_closeButton");
+    player.Press(Engine::Key::Escape);
     World->Frames(2);
     EXPECT_THAT(Ui->Overlays(), IsEmpty());
 }
@@ -124,6 +130,15 @@ TEST_F(HubDialogs, NamesAreCountedInLettersAndCleaned) {
         World->Frames(2);
         EXPECT_THAT(Ui->Overlays(), IsEmpty());
     }
+    // The field has the focus, and Enter saves.
+    auto& overlay = Open<ChangeNameOverlay>();
+    std::string name;
+    overlay.NameChangedListener().Subscribe([&name](const std::string& saved) { name = saved; });
+    Player(*World).Type("Robin");
+    Player(*World).Press(Engine::Key::Enter);
+    World->Frames(2);
+    EXPECT_EQ(name, "Robin");
+    EXPECT_THAT(Ui->Overlays(), IsEmpty());
     // The first time, the present name will do.
     Open<ChangeNameOverlay>(Share(ChangeNameOverlayContext{true}));
     Player(*World).Tap("_saveButton");
@@ -138,12 +153,16 @@ TEST_F(HubDialogs, RatingIsAskedUntilAnswered) {
     player.Tap("_closeButton");
     EXPECT_FALSE(PlayerRecord()->RateIndex->Clicked);
 
-    Open<RateUsOverlay>();
-    player.Tap("_secondaryActionButton");
-    World->Frames(2);
+    for (const char* supportLink : {"", "https://example.org"}) {
+        Platform::SetSettings({.SupportLink = supportLink});
+        Open<RateUsOverlay>();
+        player.Tap("_secondaryActionButton");
+        World->Frames(2);
+        EXPECT_TRUE(PlayerRecord()->RateIndex->Clicked);
+        EXPECT_THAT(Ui->Overlays(), IsEmpty());
+        if (Privacy.Opened.empty()) player.Tap("_acceptButton");  // of the thanks
+    }
     EXPECT_THAT(Privacy.Opened, ElementsAre("support"));
-    EXPECT_TRUE(PlayerRecord()->RateIndex->Clicked);
-    EXPECT_THAT(Ui->Overlays(), IsEmpty());
 }
 
 // The pause screen keeps a name that is changed behind it.

@@ -154,6 +154,14 @@ TEST(Preferences, CountsSessions) {
     }
 }
 
+TEST(BuildSettings, ArgumentsCanAskForHelpInsteadOfAGame) {
+    const char* const arguments[] = {"--region=DE", "--help"};
+    EXPECT_NE(AnswerTo(arguments)->find("--memoryMb="), std::string::npos);
+    const char* const version[] = {"--version"};
+    EXPECT_EQ(AnswerTo(version), "Tavren " + std::string(GameVersion()) + "\n");
+    EXPECT_FALSE(AnswerTo(std::span(arguments, 1)));
+}
+
 TEST(BuildSettings, ArgumentsWinOverTheFileAndTheFileOverDefaults) {
     const TemporaryFolder folder;
     const std::filesystem::path file = folder.Path / "build.json";

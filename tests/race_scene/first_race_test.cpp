@@ -86,6 +86,22 @@ TEST(FirstRace, TeachesNitro) {
     EXPECT_EQ(scene.Player()->RaceIndex->Base, 1);
 }
 
+// It can't be paused.
+TEST(FirstRace, StandsStillWhileThePlayerIsAway) {
+    RaceScene scene(NewPlayer());
+    const auto progress = [&] { return scene.Race().GetPlayerCar()->CarProgress(); };
+    scene.World->RunUntil([] { return Time::Scale() < 0.7f; }, 30.0);
+    scene.World->World().Focus(false);
+    const float before = progress();
+    scene.World->Seconds(0.2);
+    const float scale = Time::Scale();
+    EXPECT_EQ(progress(), before);
+    scene.World->World().Focus(true);
+    EXPECT_EQ(Time::Scale(), scale);
+    scene.World->Frames(5);
+    EXPECT_GT(progress(), before);
+}
+
 TEST(FirstRace, TakesTheKeyForTheButton) {
     RaceScene scene(NewPlayer());
     ReachNitro(scene);

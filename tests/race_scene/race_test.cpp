@@ -195,6 +195,21 @@ TEST(Race, GoesOnAfterAPause) {
     EXPECT_EQ(RacesSaved(scene), 1);
 }
 
+TEST(Race, WaitsForAPlayerWhoTurnsToAnotherWindow) {
+    RaceScene scene({.HasPicture = true});
+    scene.Countdown();
+    scene.World->World().Focus(false);
+    scene.World->Seconds(1);
+    scene.World->World().Focus(true);
+    scene.World->Seconds(0.3);
+    const float progress = scene.Race().GetPlayerCar()->CarProgress();
+    scene.World->Seconds(1);
+    EXPECT_EQ(scene.Race().GetPlayerCar()->CarProgress(), progress);
+    scene.Finger->Tap("_continueButton");
+    scene.World->Seconds(1);
+    EXPECT_GT(scene.Race().GetPlayerCar()->CarProgress(), progress);
+}
+
 TEST(Race, ShowsItsResultsToALastPlayerAfterAWhile) {
     RaceScene scene({});
     scene.Countdown();

@@ -181,6 +181,31 @@ TEST_F(ControlTest, ATextFieldTakesWhatIsTyped) {
     EXPECT_EQ(escapes, 1);
 }
 
+TEST_F(ControlTest, AKeyTapsWhatAFingerCouldTap) {
+    SceneObject& screen = Make(R"(<Button name='back' key='Escape' size='100 100'/>
+        <Element name='popup' anchors='stretch'><Image name='shade' anchors='stretch'/>
+            <Button name='close' key='Escape' size='100 100' offset='300 0'/>
+            <Image name='lesson' anchors='stretch' active='false'/></Element>)");
+    std::string clicked;
+    for (const char* name : {"back", "close"})
+        Finger.Find(name).Get<Button>()->ClickListener().Subscribe([&clicked, name] { clicked += name; });
+    const auto press = [&] {
+        Finger.Press(Key::Escape);
+        return std::exchange(clicked, {});
+    };
+    EXPECT_EQ(press(), "close");
+    SceneObject& lesson = *screen.Child("popup")->Child("lesson");
+    lesson.SetActive(true);
+    EXPECT_EQ(press(), "");
+    lesson.SetActive(false);
+    {
+        const InputGuard waiting;
+        EXPECT_EQ(press(), "");
+    }
+    screen.Child("popup")->SetActive(false);
+    EXPECT_EQ(press(), "back");
+}
+
 TEST_F(ControlTest, AnAnimatedScaleSurvivesThePress) {
     Button& button = *Make("<Button size='300 150'/>").Find<Button>();
     Finger.Down(button);

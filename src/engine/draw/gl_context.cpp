@@ -40,18 +40,6 @@ void SetAttributes() {
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 0);
 }
 
-void StartVideo() {
-    if (SDL_WasInit(SDL_INIT_VIDEO)) return;
-    // The window listens for signals itself; a test must stay interruptible.
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return;
-    const std::string reason = SDL_GetError();
-    // Without any display pictures can still be drawn.
-    if (SDL_VideoInit("offscreen") == 0) return;
-    throw NotSupportedException("There is no display to draw to: " + reason);
-}
-
 GLenum ToGl(Compare compare) {
     static constexpr GLenum names[] = {GL_NEVER,   GL_LESS,     GL_EQUAL,  GL_LEQUAL,
                                        GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
@@ -65,6 +53,18 @@ void Switch(GLenum what, bool isOn) {
     isOn ? glEnable(what) : glDisable(what);
 }
 
+}
+
+void GlContext::StartVideo() {
+    if (SDL_WasInit(SDL_INIT_VIDEO)) return;
+    // The window listens for signals itself; a test must stay interruptible.
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return;
+    const std::string reason = SDL_GetError();
+    // Without any display pictures can still be drawn.
+    if (SDL_VideoInit("offscreen") == 0) return;
+    throw NotSupportedException("There is no display to draw to: " + reason);
 }
 
 SDL_Window* GlContext::CreateWindow(const char* title, int width, int height, unsigned flags) {

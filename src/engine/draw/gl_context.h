@@ -17,6 +17,7 @@ namespace Engine {
 struct GlContext {
     // Makes it when it isn't there.
     static GlContext& Get();
+    static void StartVideo();
     // A window for the context; null is the hidden one.
     static void UseWindow(SDL_Window* window);
     static SDL_Window* CreateWindow(const char* title, int width, int height, unsigned flags);

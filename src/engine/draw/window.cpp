@@ -7,10 +7,12 @@
 #include <csignal>
 #include <thread>
 
+#include "engine/core/error.h"
 #include "engine/core/log.h"
 #include "engine/draw/gl_context.h"
 #include "engine/draw/keys.h"
 #include "engine/draw/renderer_2d.h"
+#include "engine/draw/sprite_source.h"
 
 namespace Engine {
 
@@ -60,10 +62,43 @@ void DrawBackdrop(const FrameOutput& output, Color color) {
     Renderer2D().Draw(whole, placed);
 }
 
+constexpr int UsualTitleBar = 36;
+constexpr int MostHeight = 1400;
+
+// Without panels.
+SDL_Rect DesktopArea() {
+    SDL_Rect area{0, 0, 800, 1000};
+    SDL_GetDisplayUsableBounds(0, &area);
+    return area;
+}
+
+int WidthFor(int height, Vector2 canvas) {
+    return int(std::lround(float(height) * canvas.X / canvas.Y));
+}
+
+void SetIcon(SDL_Window* window, const std::string& name) {
+    const SpritePtr sprite = Sprites::Load(name);
+    if (!sprite) throw NotSupportedException("The icon " + name + " is missing.");
+    PixelBlock block;
+    dynamic_cast<const SpriteSource&>(*sprite).Draw(1.0f, block);
+    // Systems want colours that aren't multiplied with their alpha.
+    for (std::uint32_t& pixel : block.Pixels) {
+        const std::uint32_t alpha = pixel >> 24;
+        if (alpha == 0 || alpha == 255) continue;
+        const auto channel = [&](int shift) { return std::min((pixel >> shift & 255) * 255 / alpha, 255u) << shift; };
+        pixel = alpha << 24 | channel(16) | channel(8) | channel(0);
+    }
+    SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormatFrom(block.Pixels.data(), block.Width, block.Height, 32,
+                                                           block.Width * 4, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(window, icon);
+    SDL_FreeSurface(icon);
+}
+
 }
 
 struct Window::Data {
     SDL_Window* Handle = nullptr;
+    bool WasMaximized = false;  // before it filled the screen
     Vector2 Canvas;
     Color Backdrop;
     std::shared_ptr<const FrameOutput> Output;
@@ -97,19 +132,29 @@ struct Window::Data {
         }
         return int(found - Fingers.begin());
     }
+    void FitDesktop();
     void Take(const SDL_Event& event, std::vector<WindowEvent>& events);
     void TakeWindowEvent(const SDL_WindowEvent& event, std::vector<WindowEvent>& events);
 };
 
+void Window::RequireDisplay(const std::string& programName) {
+    for (const char* system : {"SDL_VIDEO_X11_WMCLASS", "SDL_VIDEO_WAYLAND_WMCLASS"})
+        SDL_setenv(system, programName.c_str(), 0);
+    GlContext::StartVideo();
+    const std::string driver = SDL_GetCurrentVideoDriver();
+    if (!SDL_getenv("SDL_VIDEODRIVER") && (driver == "offscreen" || driver == "dummy"))
+        throw NotSupportedException("There is no display to open a window on. DISPLAY or WAYLAND_DISPLAY names it.");
+}
+
 Window::Window(const WindowSettings& settings) : _data(std::make_unique<Data>()) {
     GlContext::Get();
+    const bool isAutomatic = settings.Width <= 0 || settings.Height <= 0;
     int width = settings.Width;
     int height = settings.Height;
-    if (width <= 0 || height <= 0) {
-        SDL_Rect desktop{0, 0, 800, 1000};
-        SDL_GetDisplayUsableBounds(0, &desktop);
-        height = std::clamp(desktop.h * 9 / 10, 480, 1400);
-        width = int(std::lround(float(height) * settings.Canvas.X / settings.Canvas.Y));
+    if (isAutomatic) {
+        // All the height that there is, less what window managers put around it.
+        height = std::clamp(DesktopArea().h - UsualTitleBar, 360, MostHeight);
+        width = WidthFor(height, settings.Canvas);
     }
     unsigned flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (settings.IsFullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
@@ -117,6 +162,8 @@ Window::Window(const WindowSettings& settings) : _data(std::make_unique<Data>())
     _data->Canvas = settings.Canvas;
     _data->Backdrop = settings.Backdrop;
     SDL_SetWindowMinimumSize(_data->Handle, 240, 360);
+    if (isAutomatic && !settings.IsFullscreen) _data->FitDesktop();
+    if (!settings.Icon.empty()) SetIcon(_data->Handle, settings.Icon);
     GlContext::UseWindow(_data->Handle);
     SDL_GL_SetSwapInterval(1);
     SDL_DisableScreenSaver();
@@ -131,6 +178,21 @@ Window::~Window() {
     SDL_EnableScreenSaver();
     GlContext::UseWindow(nullptr);
     SDL_DestroyWindow(_data->Handle);
+}
+
+// Only the window manager knows how much it has put around the window.
+void Window::Data::FitDesktop() {
+    SDL_PumpEvents();
+    int top = 0;
+    int left = 0;
+    int bottom = 0;
+    int right = 0;
+    if (SDL_GetWindowBordersSize(Handle, &top, &left, &bottom, &right) != 0) return;
+    const SDL_Rect area = DesktopArea();
+    const int height = std::clamp(area.h - top - bottom, 360, MostHeight);
+    const int width = WidthFor(height, Canvas);
+    SDL_SetWindowSize(Handle, width, height);
+    SDL_SetWindowPosition(Handle, area.x + (area.w - width) / 2, area.y + top + (area.h - top - bottom - height) / 2);
 }
 
 void Window::Data::TakeWindowEvent(const SDL_WindowEvent& event, std::vector<WindowEvent>& events) {
@@ -248,8 +310,12 @@ bool Window::IsFullscreen() const {
 }
 
 void Window::SetFullscreen(bool isFullscreen) {
+    if (isFullscreen && !IsFullscreen())
+        _data->WasMaximized = (SDL_GetWindowFlags(_data->Handle) & SDL_WINDOW_MAXIMIZED) != 0;
     if (SDL_SetWindowFullscreen(_data->Handle, isFullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
         Log::Warning(std::string("[Draw]: The window can't change its size: ") + SDL_GetError());
+    else if (!isFullscreen && std::exchange(_data->WasMaximized, false))
+        SDL_MaximizeWindow(_data->Handle);
 }
 
 bool Window::IsMinimized() const {

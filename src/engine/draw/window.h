@@ -16,6 +16,7 @@ struct WindowSettings {
     int Width = 0;                     // of the window; 0 takes what suits the desktop
     int Height = 0;
     bool IsFullscreen = false;
+    std::string Icon;                         // a sprite
     Color Backdrop = Color::Hex(0x2349BEFF);  // left and right of the canvas, or above and below
 };
 
@@ -35,6 +36,10 @@ struct WindowEvent {
 // The game's window. F11 switches to the full screen and back.
 class Window {
 public:
+    // Before anything is drawn: the name that taskbars and other windows know the program by. Raises an error where
+    // its window would open unseen, unless the environment variable SDL_VIDEODRIVER asks for that.
+    static void RequireDisplay(const std::string& programName);
+
     explicit Window(const WindowSettings& settings);
     ~Window();
     Window(const Window&) = delete;

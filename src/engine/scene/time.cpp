@@ -30,6 +30,9 @@ void Time::SetScale(float scale) {
     if (!(scale >= 0.0f)) throw ArgumentOutOfRangeException("scale");
     Clock().Scale = scale;
 }
+void Time::SetHeld(bool isHeld) {
+    Clock().IsHeld = isHeld;
+}
 float Time::PhysicsStep() {
     return Clock().PhysicsStep;
 }

@@ -178,9 +178,10 @@ void World::Frame(double realSeconds) {
     WorldClock& clock = data.Clock;
     ++clock.Frame;
     clock.UnscaledDelta = float(realSeconds);
-    clock.Delta = std::min(float(realSeconds * double(clock.Scale)), 0.1f);
+    const double scale = clock.IsHeld ? 0.0 : double(clock.Scale);
+    clock.Delta = std::min(float(realSeconds * scale), 0.1f);
     clock.Real += realSeconds;
-    clock.Game += std::min(realSeconds * double(clock.Scale), 0.1);
+    clock.Game += std::min(realSeconds * scale, 0.1);
     data.EveryFrame.BeginFrame();
     data.EveryPhysicsStep.BeginFrame();
     const Completion<> frame = std::exchange(data.NextFrame, {});

@@ -72,6 +72,7 @@ public:
     static std::int64_t Frame();
     static float Scale();
     static void SetScale(float scale);
+    static void SetHeld(bool isHeld);  // game time stands still meanwhile, whatever becomes of its scale
     static float PhysicsStep();
     static void SetPhysicsStep(float seconds);  // 0 or less means no physics
     static bool IsInPhysicsStep();              // true for whatever runs within one

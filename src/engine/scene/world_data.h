@@ -37,6 +37,7 @@ struct WorldClock {
     float Delta = 0.0f;
     float UnscaledDelta = 0.0f;
     float Scale = 1.0f;
+    bool IsHeld = false;
     float PhysicsStep = 0.02f;
     int TargetFrameRate = 60;
     bool IsInPhysics = false;

@@ -125,6 +125,11 @@ Stream<Unit>& Button::TapListener() {
     return World::Current().System<UiSystem>().Taps;
 }
 
+bool Button::IsWithinReach() const {
+    UiSystem* ui = UiSystem::Find();
+    return IsUsable() && ui && ui->Reaches(Object());
+}
+
 void Button::OnPointerClick(const PointerEvent&) {
     if (!IsUsable()) return;
     if (UiSystem* ui = UiSystem::Find(); ui && !_answersItself) ui->Taps.Emit();

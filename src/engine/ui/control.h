@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/stream.h"
+#include "engine/input/input_event.h"
 #include "engine/scene/behaviour.h"
 #include "engine/ui/pointer.h"
 
@@ -85,10 +86,14 @@ public:
     Stream<Unit>& ClickListener() { return _clickSubject; }
     // Runs what a click runs, whether or not the player could click.
     void Click() { _clickSubject.Emit(); }
+    // Whether a tap on its middle would click it now.
+    bool IsWithinReach() const;
 
     void OnPointerClick(const PointerEvent& event) override;
 
 private:
+    friend class UiSystem;
+    VALUE(Key, _key, Key::None);  // does what a tap would do
     Subject<Unit> _clickSubject;
     bool _answersItself = false;
 };

@@ -128,6 +128,20 @@ SceneObject* UiSystem::Hit(Vector2 point, bool alsoSwitchedOff) {
     return nullptr;
 }
 
+bool UiSystem::Reaches(const SceneObject& element) {
+    return NearestWithReceivers(Hit(Screen::PositionOf(element))) == &element;
+}
+
+// The topmost one that the player could tap now. What covers it, a lesson for example, keeps the key away, too.
+bool UiSystem::TapButtonOf(Key key) {
+    Button* topmost = nullptr;
+    for (Button* button : FindEverywhere<Button>())
+        if (button->_key == key && button->IsWithinReach()) topmost = button;
+    if (!topmost) return false;
+    Tell(&topmost->Object(), [](PointerReceiver& receiver) { receiver.OnPointerClick({}); });
+    return true;
+}
+
 void UiSystem::Input() {
     // Screens move and change under a pointer that stands still.
     for (std::size_t i = 0; i < _pointers.size(); ++i) {
@@ -172,7 +186,8 @@ bool UiSystem::Receive(const InputEvent& event) {
         case InputEventType::KeyDown:
         case InputEventType::Text: {
             TextField* field = _focused.Get();
-            return field && IsLive(field->Object()) && field->Take(event);
+            if (field && IsLive(field->Object()) && field->Take(event)) return true;
+            return event.Type == InputEventType::KeyDown && !event.IsRepeat && TapButtonOf(event.Key);
         }
         case InputEventType::KeyUp:
             return false;

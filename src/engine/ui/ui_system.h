@@ -28,6 +28,8 @@ public:
     void SetFocused(TextField* field);
     // The topmost element that catches taps there. Only those that the player could use now, unless all are asked for.
     SceneObject* Hit(Vector2 point, bool alsoSwitchedOff = false);
+    // Whether a tap on the middle of the element is for that one, or for the picture of its own that lies there.
+    bool Reaches(const SceneObject& element);
 
     void Input() override;
     void Animate() override;
@@ -56,6 +58,7 @@ private:
     void Hover(Pointer& pointer);
     void SetOver(Pointer& pointer, SceneObject* hit);
     void Down(Pointer& pointer);
+    bool TapButtonOf(Key key);
     static bool IsSecondHalf(const Pointer& pointer, const SceneObject* pressed);
     void Move(Pointer& pointer);
     void Up(Pointer& pointer);

@@ -188,7 +188,11 @@ bool TextField::HasFocus() const {
 }
 
 void TextField::Focus() {
-    if (UiSystem* system = UiSystem::Find(); system && IsUsable()) system->SetFocused(this);
+    UiSystem* system = UiSystem::Find();
+    if (!system || !IsUsable() || HasFocus()) return;
+    system->SetFocused(this);
+    // Who gets to a name and types wants another one; the next tap goes into it.
+    SelectAll();
 }
 
 void TextField::Unfocus() {
@@ -213,13 +217,10 @@ bool TextField::Animate(float seconds) {
 void TextField::OnPointerDown(const PointerEvent& event) {
     Control::OnPointerDown(event);
     if (!IsUsable()) return;
-    const bool hadFocus = HasFocus();
-    Focus();
-    // Who taps on a name and types wants another one; the next tap goes into it.
-    if (hadFocus)
+    if (HasFocus())
         MoveTo(LetterAt(event.Position), false);
     else
-        SelectAll();
+        Focus();
 }
 
 bool TextField::WantsDrag(Vector2 direction) const {
@@ -308,7 +309,7 @@ bool TextField::Take(const InputEvent& event) {
             return true;
         case Key::Enter:
             Unfocus();
-            return true;
+            return false;  // there may be a button for what was written
         case Key::Escape:
             Unfocus();
             return true;

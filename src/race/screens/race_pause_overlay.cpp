@@ -22,10 +22,6 @@ void RacePauseOverlay::OnInjectComplete() {
     Choose(*_skipTutorialButton, PauseActionType::SkipTutorial);
     _developerButton->ClickListener().Subscribe(*this, &RacePauseOverlay::OnDeveloperButtonClick);
 
-    Engine::Input::KeyListener().Subscribe(*this, [this](Engine::Key key) {
-        if (key == Engine::Key::Escape) _continueButton->Click();
-    });
-
     const Lumo::IEnvironmentService& environment = Context().Environment();
     const bool isDevelop = environment.Type() == Lumo::EnvironmentType::Develop;
     ShowDeveloperButtons(isDevelop);

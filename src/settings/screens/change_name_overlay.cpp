@@ -50,6 +50,7 @@ Engine::Task<> ChangeNameOverlay::RenderAsync(Models::Shared<Models::ChangeNameO
     _trimmedName = _pilot->Name;
     SetSaveButtonState(args->ForceActiveSave);
     _nameInput->ChangeListener().Subscribe(*this, &ChangeNameOverlay::OnNameInput);
+    _nameInput->Focus();
 }
 
 void ChangeNameOverlay::OnNameInput(const std::string& text) {

@@ -14,6 +14,8 @@
 #include "framework/utils/rich_host.h"
 #include "garage/pilot_service.h"
 #include "model/pilot.h"
+#include "platform/build_settings.h"
+#include "platform/consent.h"
 #include "settings/screens/change_name_overlay.h"
 #include "settings/screens/delete_account_overlay.h"
 
@@ -33,7 +35,10 @@ void SettingsOverlay::OnInjectComplete() {
     _changeNameButton->ClickListener().Subscribe(*this, &SettingsOverlay::OnChangeNameButtonClick);
     _deleteAccountButton->ClickListener().Subscribe(*this, &SettingsOverlay::OnDeleteAccountButtonClick);
     _supportButton->ClickListener().Subscribe(*this, [this] { Context().Privacy().OpenSupportUrl(); });
-    _withdrawConsentButton->ClickListener().Subscribe(*this, [this] { _harborService->RevokeGdprConsent(); });
+    _withdrawConsentButton->ClickListener().Subscribe(*this, [this] {
+        _harborService->RevokeGdprConsent();
+        RenderConsent();
+    });
     _copyUserIdButton->ClickListener().Subscribe(*this, [this] {
         Engine::Clipboard::SetText(_userIdText->Content());
         _copiedSign->SetActive(true);
@@ -45,8 +50,10 @@ void SettingsOverlay::OnInjectComplete() {
     _developRace->RaceListener().Subscribe(*this, &SettingsOverlay::StartDebugRaceAsync);
 
     _developButton->Object().SetActive(Context().Environment().Type() == Lumo::EnvironmentType::Develop);
+    _supportButton->Object().SetActive(!Platform::Settings().SupportLink.empty());
     _withdrawConsentButton->Object().SetActive(_harborService->GdprApplicable().value_or(false));
     RenderTexts();
+    RenderConsent();
     Start(RenderUserAsync());
 }
 
@@ -61,7 +68,6 @@ void SettingsOverlay::RenderTexts() {
     _changeNameText->SetText(upper("change_name_button"));
     _languageText->SetText(text("language"));
     _deleteAccountText->SetText(upper("delete_account"));
-    _withdrawConsentText->SetText(upper("withdraw_consent"));
     _accountWarningText->SetText(text("account_warning"));
     _connectText->SetText(upper("connect"));
     _connectedText->SetText(upper("connected"));
@@ -77,6 +83,13 @@ void SettingsOverlay::RenderTexts() {
     _versionText->SetText(Engine::Format("Version: {0}-{1}+group.{2}", environment.Version(),
                                          isDevelop ? "develop" : "master",
                                          _harborService->AbTestGroup().value_or("default")));
+}
+
+void SettingsOverlay::RenderConsent() {
+    const bool isWithdrawn = _harborService->GetGdprStatus() == int(Platform::Consent::Revoked);
+    _withdrawConsentButton->SetInteractable(!isWithdrawn);
+    _withdrawConsentText->SetText(
+        Engine::ToUpper(Context().Localization().GetString(isWithdrawn ? "consent_withdrawn" : "withdraw_consent")));
 }
 
 Engine::Task<> SettingsOverlay::RenderUserAsync() {

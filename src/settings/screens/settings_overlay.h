@@ -30,6 +30,7 @@ public:
 private:
     void OnInjectComplete() override;
     void RenderTexts();
+    void RenderConsent();
     Engine::Task<> RenderUserAsync();
     void OnSoundsToggle(bool isOn);
     void OnVibrationsToggle(bool isOn);
