@@ -327,7 +327,13 @@ const Groups& AllGroups() {
           {"MatchmakingOverlay",
            [](Tour& tour) {
                const Shared<RaceResult> race = RaceOf(tour, 2);
-               tour.Open<MatchmakingOverlay>(Share(MatchmakingContext{race, race->Race->Track}), 2.5);
+               tour.Wait(
+                   tour.Ui().OpenOverlayAsync<MatchmakingOverlay>(Share(MatchmakingContext{race, race->Race->Track})));
+               // It closes by itself a moment after the last one has come.
+               const Text& count = *FindByName("_playersNumberText")->Get<Text>();
+               tour.Game.World.RunUntil([&] { return count.Content() == "6/6"; });
+               tour.Game.World.Seconds(0.1);
+               tour.See("MatchmakingOverlay");
            }},
           {"RaceResultOverlay",
            [](Tour& tour) {

@@ -2,9 +2,11 @@
 
 #include <regex>
 
+#include "base/overlay.h"
 #include "engine/core/format.h"
 #include "engine/draw/sprite.h"
 #include "engine/scene/world.h"
+#include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "support/picture.h"
@@ -50,6 +52,17 @@ void Tour::Tap(const Player::Target& target, double seconds) {
 }
 
 void Tour::CloseAll() {
+    if (!Ui().Overlays().empty()) {
+        const Engine::Ref<Tavren::Services::IManagedOverlay> screen =
+            dynamic_cast<Tavren::Services::IManagedOverlay*>(Ui().Overlays().back().Pointer());
+        for (Button* button : screen->RootObject().FindAll<Button>()) {
+            if (button->Object().Name() != "_closeButton") continue;
+            const std::string path = PathOf(button->Object());
+            Tap(*button);
+            EXPECT_FALSE(screen) << path << " closes nothing.";
+            break;
+        }
+    }
     Wait(Ui().CloseAsync());
     Game.World.Frames(2);
 }
@@ -79,7 +92,12 @@ void Tour::LookForFaults(const std::string& where) {
         if (_faults.insert(PathOf(object) + fault).second) ADD_FAILURE() << where << ": " << PathOf(object) << fault;
     };
     for (const Text* text : FindEverywhere<Text>()) {
-        if (text->Content().empty()) continue;
+        if (text->Content().empty()) {
+            // A single thing needs no number, and there is nothing behind the last league.
+            const bool isBehindLast = text->Object().Parent()->Name() == "_nextView";
+            if (text->Object().Name() != "_countText" && !isBehindLast) report(text->Object(), " is empty");
+            continue;
+        }
         if (IsKey(*text)) report(text->Object(), " shows the key " + text->Content());
         const Vector2 room = text->Object().Size();
         const Vector2 needed = text->Layout()->Bounds().Size();

@@ -12,8 +12,8 @@
 #include "support/game_run.h"
 
 // A walk through the whole game with a player's own data. Wherever it stops, it looks for what nobody may ever see (a
-// text without room, a key in place of a text, the question mark in place of a picture) and leaves two pictures, tall
-// and wide, in build/pictures/tour. A line that the game logs as an error fails it, too.
+// text that is empty or has no room, a key in place of a text, the question mark in place of a picture) and leaves two
+// pictures, tall and wide, in build/pictures/tour. A line that the game logs as an error fails it, too.
 //
 //   Tour tour(GameRun::ThirtyDays());
 //   tour.Open<SettingsOverlay>();
@@ -40,6 +40,7 @@ public:
         return Open<TOverlay>(std::make_shared<const typename TOverlay::Args>(), seconds);
     }
     void Tap(const Player::Target& target, double seconds = 1.0);
+    // The topmost one by its own button, as the player would.
     void CloseAll();
     // Looks at what is there now. Names the pictures; the screen itself must be open when it is named after one.
     void See(const std::string& name);
