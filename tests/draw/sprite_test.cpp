@@ -53,4 +53,23 @@ TEST(Sprites, AreDrawnBeforeTheyComeIntoView) {
     EXPECT_NE(PictureAtlas::Get().Find(sprite, 1.0f), nullptr);
 }
 
+TEST(PictureAtlas, GivesEachLetterAPlaceOfItsOwn) {
+    TestWorld world({.HasPicture = true});
+    std::vector<AtlasPicture> letters;
+    for (std::uint32_t glyph = 1; glyph <= 100; ++glyph)
+        for (const std::uint32_t size : {70u, 20u, 45u, 31u})
+            if (const AtlasPicture* letter = PictureAtlas::Get().Find(
+                    GlyphKey{.Glyph = glyph, .Weight = std::uint16_t(FontWeight::Bold), .Size = size * 64}))
+                letters.push_back(*letter);
+    ASSERT_GT(letters.size(), 350u);
+    int overlaps = 0;
+    for (const AtlasPicture& one : letters)
+        for (const AtlasPicture& other : letters) {
+            const PixelRect &a = one.Place, &b = other.Place;
+            overlaps += &one != &other && one.Layer == other.Layer && a.X < b.X + b.Width && b.X < a.X + a.Width &&
+                        a.Y < b.Y + b.Height && b.Y < a.Y + a.Height;
+        }
+    EXPECT_EQ(overlaps, 0);
+}
+
 }

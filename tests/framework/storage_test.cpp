@@ -236,6 +236,18 @@ TEST(Storage, IsWrittenSoonAfterAChange) {
     EXPECT_THAT(written(), Not(HasSubstr("\"a\":1")));
 }
 
+// A worker may still be writing what was true a moment ago.
+TEST(Storage, KeepsTheLatestValueWhicheverWriteEndsLast) {
+    Device device;
+    for (int value = 0; value < 200; ++value) {
+        device.Store->SetAsync("a", value).Result();
+        device.Store->Persist();
+        Workers::Drain();
+        ASSERT_THAT(device.Document(), HasSubstr("\"a\":" + std::to_string(value) + "}"));
+        device.World.Frames();
+    }
+}
+
 TEST(Storage, DoesntLogWhatIsCutInTwo) {
     Device device;
     const std::string good = StoredPlayer();
