@@ -10,8 +10,10 @@
 #include "boxes/screens/box_sockets_list_view.h"
 #include "engine/core/format.h"
 #include "framework/bootstrap_service.h"
+#include "garage/screens/pilot_upgrade_result_overlay.h"
 #include "model/activity.h"
 #include "model/box_result.h"
+#include "model/pilot.h"
 #include "progress/activity_service.h"
 #include "progress/virtual_time_service.h"
 #include "support/garage_world.h"
@@ -51,10 +53,17 @@ struct BoxScreens : testing::Test {
 // What is heard and seen from the fall of a box to the last tap, with the game's own boxes.
 TEST_F(BoxScreens, ShowABoxFromItsFallToItsBonus) {
     Game.Become("month");
+    int pilotScreens = 0;
+    Game.Get<Lumo::IUiService>().OpenListener().Subscribe([&](const auto& overlay) {
+        pilotScreens += dynamic_cast<Ui::PilotUpgradeResultOverlay*>(overlay.Pointer()) != nullptr;
+    });
     for (const char* boxId : {"tutorialBox", "silverBox", "epicBox", "legendaryBox", "surfaceLegendaryBox"}) {
         SCOPED_TRACE(boxId);
         const std::string name = boxId;
         Game.Audio.Played.clear();
+        const Shared<Pilot> before = Game.Me()->Pilot;
+        pilotScreens = 0;
+        std::string left;  // to be taken out of the box
         const Shared<BoxResult> result = Game.Get<IBoxesService>().ApplyAsync(Find(boxId), {.SeedIndex = 5}).Result();
         const Engine::Task<> opening = Game.Get<IBoxesUiService>().OpenAsync(
             BoxResultContext::Builder().Result(result).Build(), Lumo::OpenType::Stack);
@@ -70,6 +79,7 @@ TEST_F(BoxScreens, ShowABoxFromItsFallToItsBonus) {
         Game.World.Seconds(1.4);
         for (int step = 0; !CanTap("_bonusLayout/_closeButton") && step < 30; ++step) {
             Picture(Engine::Format("{0}_3_{1}", name, step));
+            if (Engine::FindByName("_stepsLeftText")) left = TextOf("_stepsLeftText");
             if (CanTap("item1"))
                 Game.Finger.Tap("item1");
             else if (CanTap("_actionButton"))
@@ -87,6 +97,8 @@ TEST_F(BoxScreens, ShowABoxFromItsFallToItsBonus) {
         });
         EXPECT_THAT(Game.Audio.Played, testing::IsSupersetOf({"BoxAppear 1.00", "BoxIdle 1.00", "BoxOpen 1.00"}));
         EXPECT_TRUE(Game.Get<Lumo::IUiService>().Overlays().empty());
+        EXPECT_EQ(left, "1");
+        EXPECT_EQ(pilotScreens, PilotExtensions::EqualsSurfaces(*before, *Game.Me()->Pilot, 1e-10) ? 0 : 1);
     }
 }
 
@@ -95,6 +107,8 @@ TEST_F(BoxScreens, TellWhatABoxMayHold) {
     for (const char* boxId : {"legendaryBox", "surfaceEpicBox", "dailyBox"}) {
         const auto overlay = Game.Open<Ui::BoxInfoOverlay>(*Find(boxId));
         Picture(std::string("info_") + boxId);
+        for (const Engine::Text* text : overlay->Object().FindAll<Engine::Text>())
+            EXPECT_NE(text->Content(), "x0") << text->Object().Name();
         Game.World.Until(overlay->CloseAsync());
     }
     const auto rates = Game.Open<Ui::BoxLootRatesOverlay>(BoxLootRatesContext{Find("silverBox")});
@@ -139,6 +153,7 @@ TEST_F(BoxScreens, ShowTheSlotsAsTheyAre) {
     Game.Finger.Tap("slot1");
     Game.World.Seconds(0.5);
     Picture("slot_start");
+    EXPECT_EQ(TextOf("_durationText"), "15m ");
     Game.Finger.Tap("_startButton");
     Game.World.Seconds(0.5);
     Picture("slots_running");
@@ -156,6 +171,13 @@ TEST_F(BoxScreens, ShowTheSlotsAsTheyAre) {
     Game.Finger.Tap("slot1");
     Game.World.Seconds(0.5);
     Picture("slot_running");
+    const Engine::Text& price = *Game.Finger.Find("_activityView/_hardValueText").Get<Engine::Text>();
+    for (const int missing : {1, 0}) {
+        Game.Save(Properties::Builder(Game.Me()).Collectables(
+            {{CollectableType::Hard, std::stoi(price.Content()) - missing}}));
+        Game.World.Seconds(1.1);
+        EXPECT_EQ(price.Color() == Engine::Color::White(), missing == 0);
+    }
     // It runs out while its screen is open.
     Game.World.MoveClock(Engine::Duration::FromMinutes(20));
     Game.World.Seconds(2);

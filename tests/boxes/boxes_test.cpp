@@ -23,7 +23,7 @@ Shared<ParamsWrapper> BoxParams() {
                       {"id": "two", "values": "fox:2:2:1"}, {"id": "three", "values": "fox:3:3:1"},
                       {"id": "four", "isReward": true, "values": "fox:4:4:1"},
                       {"id": "either", "values": "surface:7:7:1:choice"}],
-            "dynamics": [{"boxId": "silver", "count": 1}, {"boxId": "forgotten", "count": 3}],
+            "dynamics": [{"boxId": "silver", "count": 2}, {"boxId": "forgotten", "count": 3}],
             "statics": [{"boxId": "wooden", "raceIndex": 1}, {"boxId": "null", "raceIndex": 2}],
             "converts": [{"convertType": "common", "hardValue": 2, "nonExistentHardValue": 10},
                          {"convertType": "rare", "hardValue": 6}]})")))
@@ -155,9 +155,13 @@ TEST_F(BoxesTest, RacesFillSlotsAndTimersOpenThem) {
     FinishRace(1);  // has a box of its own
     EXPECT_EQ(FilledSlots(), 1);
     FinishRace(2);  // gives none
-    for (int race = 3; FilledSlots() < 2 && race < 20; ++race)
+    for (const int race : {3, 4, 5}) {
+        EXPECT_EQ(FilledSlots(), 1) << race;
         FinishRace(race);
-    EXPECT_EQ(FilledSlots(), 2);  // boxes that nobody knows any more are passed over
+    }
+    ASSERT_EQ(FilledSlots(), 2);  // boxes that nobody knows any more are passed over
+    // The other one of the deck is still to come.
+    EXPECT_EQ(std::ranges::count(World.Player()->BoxRewards, "silver"), 1);
 
     const auto slot = [&](std::size_t index) { return World.Player()->BoxSockets[index]; };
     ASSERT_EQ(slot(1)->Box->Id, "silver");

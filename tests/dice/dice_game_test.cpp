@@ -3,7 +3,9 @@
 #include "boxes/screens/box_result_overlay.h"
 #include "common/tabs_service.h"
 #include "dice/dice_service.h"
+#include "dice/screens/dice_cells.h"
 #include "dice/screens/dice_game_overlay.h"
+#include "dice/screens/dice_pilot_view.h"
 #include "dice/screens/dice_pit_stop_overlay.h"
 #include "dice/screens/dice_rewards_overlay.h"
 #include "engine/core/json.h"
@@ -71,6 +73,9 @@ struct DiceGame : testing::Test {
 TEST_F(DiceGame, ALapIsPaidOnceWhereverTheGameIsClosed) {
     OpenAt(31);
     Shoot("dice_board");
+    const auto cells = Engine::FindEverywhere<DiceCellBase>();
+    const auto stop = std::ranges::find(cells, 31, &DiceCellBase::CellIndex);
+    EXPECT_EQ(Engine::FindEverywhere<DicePilotView>().at(0)->Object().Position(), (*stop)->Position());
     const int keys = Held(CollectableType::Keys);
     std::vector<std::string> kept;
     Choose("one");
@@ -223,12 +228,20 @@ TEST_F(DiceGame, WithoutDiceThePlayerIsToldWhereTheyAre) {
 TEST_F(DiceGame, ADoubleInThePitStopWinsTwiceItsFace) {
     Engine::SharedRandom::Seed(4);
     auto& screens = Game->Get<Lumo::IUiService>();
-    int won = 0;
+    int won = 0, face = 0;
     for (int stop = 0; stop < 12 && won == 0; ++stop) {
         const int before = Held(CollectableType::SimpleDice);
         const auto pitStop = Game->World.Until(screens.OpenOverlayAsync<DicePitStopOverlay>());
-        pitStop->RewardListener().Subscribe(
-            [&won](const List<DiceReward>& rewards) { won = rewards.at(0)->Collectable->Amount; });
+        pitStop->RewardListener().Subscribe([&](const List<DiceReward>& rewards) {
+            won = rewards.at(0)->Collectable->Amount;
+            float top = -1e6f;
+            for (int number = 1; number <= 6; ++number) {
+                const float height =
+                    Engine::FindByName("_dice1View")->Child("face" + std::to_string(number))->Position().Y;
+                if (height > top) face = number;
+                top = std::max(top, height);
+            }
+        });
         Game->World.Seconds(0.3);
         if (stop == 0) Shoot("dice_pit_stop");
         while (pitStop) {
@@ -238,8 +251,8 @@ TEST_F(DiceGame, ADoubleInThePitStopWinsTwiceItsFace) {
         }
         EXPECT_EQ(Held(CollectableType::SimpleDice), before + won);  // before the screen has closed
     }
-    EXPECT_THAT(won, testing::AllOf(testing::Ge(2), testing::Le(12)));
-    EXPECT_EQ(won % 2, 0);
+    EXPECT_GT(face, 0);
+    EXPECT_EQ(won, 2 * face);
     Shoot("dice_double");
     EXPECT_EQ(Engine::Time::Scale(), 1.0f);
 }

@@ -279,6 +279,12 @@ TEST_F(EventScreens, SayWhatAnEventIsAbout) {
         EXPECT_EQ(Game->Finger.Find("_typeText").Get<Text>()->Content(), kind);
         EXPECT_EQ(info->Object().FindAll<Ui::EventChainInfoView>().size(), std::size_t(rewards));
         EXPECT_EQ(CountShown(info->Object(), "_completeObject"), done);
+        if (const SceneObject* clock = FindByName("_timerText")) {
+            const std::string before = clock->Get<Text>()->Content();
+            Game->World.MoveClock(Duration::FromHours(1));
+            Game->World.Seconds(1.1);
+            EXPECT_NE(clock->Get<Text>()->Content(), before);
+        }
         Game->World.Until(info->CloseAsync());
     }
 }

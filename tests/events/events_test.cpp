@@ -64,11 +64,11 @@ protected:
     RobotWorld World{EventParams()};
     IEventsService& Events = World.Get<IEventsService>();
 
-    void SetCups(int cups) {
+    void Set(CollectableType type, int amount) {
         World.Save(Properties::Builder(World.Player())
-                       .Collectables(World.Player()->Collectables.Increase(CollectableType::Cups,
-                                                                           cups - Amount(CollectableType::Cups))));
+                       .Collectables(World.Player()->Collectables.Increase(type, amount - Amount(type))));
     }
+    void SetCups(int cups) { Set(CollectableType::Cups, cups); }
     int Amount(CollectableType type) { return World.Player()->Collectables.Safe(type); }
     std::vector<std::string> Active() {
         std::vector<std::string> ids;
@@ -154,11 +154,14 @@ TEST_F(EventsTest, PayEachRaceOnceAndLetFailedOnesBeRetried) {
         EXPECT_FALSE(Race(Find("cup"), place)->Reward) << place;
         EXPECT_EQ(Find("cup")->CurrentIndex, 0);
         EXPECT_EQ(Find("cup")->EntryValue, (Collectable{CollectableType::Hard, 5}));
-        const int hard = Amount(CollectableType::Hard);
         const auto failed = Find("cup");
+        Set(CollectableType::Hard, 4);
+        EXPECT_TRUE(World.Wait(Events.RetryEventAsync(failed))->EntryValue);  // one is missing
+        EXPECT_EQ(Amount(CollectableType::Hard), 4);
+        Set(CollectableType::Hard, 10);
         EXPECT_FALSE(World.Wait(Events.RetryEventAsync(failed))->EntryValue);
         EXPECT_FALSE(World.Wait(Events.RetryEventAsync(failed))->EntryValue);  // a second tap is free
-        EXPECT_EQ(Amount(CollectableType::Hard), hard - 5);
+        EXPECT_EQ(Amount(CollectableType::Hard), 5);
     }
     EXPECT_FALSE(Race(Find("cup"), 3)->Complete);
     EXPECT_EQ(Amount(CollectableType::Soft), soft + 540);

@@ -34,11 +34,13 @@ TEST_F(GarageTest, ListsOwnedCarsBeforeLockedOnes) {
 }
 
 TEST_F(GarageTest, ACarGainsALevelForCardsAndMoney) {
-    Own("badger", 1, 9);
+    Own("badger", 1, 3);
+    EXPECT_EQ(World.Wait(Cars.LevelUpAvailableCountAsync()), 0);
+    Own("badger", 1, 4);
     const int soft = World.Player()->Collectables.Safe(CollectableType::Soft);
     EXPECT_EQ(World.Wait(Cars.LevelUpAvailableCountAsync()), 1);
     EXPECT_EQ(World.Wait(Cars.LevelUpAsync("badger"))->Level, 2);
-    EXPECT_EQ(Find("badger")->Count, 5);
+    EXPECT_EQ(Find("badger")->Count, 0);
     EXPECT_EQ(World.Player()->Collectables.Safe(CollectableType::Soft), soft - 100);
     Own("badger", 13, 100);
     EXPECT_EQ(World.Wait(Cars.LevelUpAvailableCountAsync()), 0);

@@ -115,6 +115,7 @@ TEST_F(GarageScreens, ALevelCostsAllItsCardsAndCoins) {
     Garage.Finger.Tap("_levelUpButton");
     Garage.World.Seconds(0.5);
     EXPECT_EQ(Garage.Find("badger")->Level, car->Level);
+    EXPECT_EQ(TextOf("_needText"), "1 more needed");
 
     // The prompt brings the missing coin, and says so twice.
     auto& prompt = static_cast<Engine::Subject<Engine::Unit>&>(Top<NotEnoughSoftOverlay>().AdRewardReceivedListener());

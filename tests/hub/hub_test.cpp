@@ -178,6 +178,8 @@ TEST_F(Hub, OpensOneRaceHoweverOftenItIsAskedFor) {
 // Deals, offers and events end while their pages sleep.
 TEST_F(Hub, GoesOnOverMidnight) {
     Open();
+    const DateTime now = Clock::Now();
+    Save(Me().RouletteIndex(RouletteIndex::Builder().LastFreeSpinRefreshAt(now).LastSkipTimerRefreshAt(now).Build()));
     for (const char* last : {"pilotTab", "hubTab", "shopTab"}) {
         for (const char* tab : {"shopTab", "garageTab", "eventsTab", "hubTab", "pilotTab", last}) {
             Game->Finger.Tap(tab);
@@ -188,6 +190,8 @@ TEST_F(Hub, GoesOnOverMidnight) {
     }
     EXPECT_EQ(Tab(), TabType::Shop);
     EXPECT_FALSE(Game->Finger.Find("shopPage").FindAll<Text>().empty());
+    EXPECT_GT(Game->Me()->RouletteIndex->FreeSpinCount, 0);
+    EXPECT_GT(Game->Me()->RouletteIndex->SkipTimerCount, 0);
 }
 
 // They belong to no stop of the research road.

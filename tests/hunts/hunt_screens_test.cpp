@@ -86,6 +86,11 @@ TEST_F(HuntScreens, EverySceneryHasItsBoxes) {
         Game->Finger.Tap("_closeButton");
         Game->World.Seconds(0.5);
     }
+    // The hunter's own box, above them.
+    Open();
+    Game->Finger.Tap("_boxButton");
+    Game->World.Seconds(0.5);
+    EXPECT_EQ(Game->Screens().back(), "BoxInfoOverlay");
 }
 
 // The keys, the box and the idol's step are settled once, wherever the game ends.

@@ -60,6 +60,12 @@ TEST(Hunts, BoxesCostKeys) {
     EXPECT_EQ(hunt.World.Player()->Collectables.Safe(CollectableType::Keys), 0);
     EXPECT_THAT(hunt.Index()->OpenedBoxKeys, testing::ElementsAre(box));
     EXPECT_FALSE(hunt.World.Wait(hunt.Service.HasEnoughAsync()));
+
+    // What is in it comes once.
+    const int soft = hunt.World.Player()->Collectables.Safe(CollectableType::Soft);
+    for (int i = 0; i < 2; ++i)
+        hunt.World.Wait(hunt.Service.PayAsync(box, hunt.Index()->Sockets[1]->Result));
+    EXPECT_EQ(hunt.World.Player()->Collectables.Safe(CollectableType::Soft), soft + 10);
 }
 
 TEST(Hunts, KeysAreWonWithOneStep) {
@@ -73,6 +79,10 @@ TEST(Hunts, KeysAreWonWithOneStep) {
     // A won hunt waits for its special box.
     keys.World.Wait(keys.Service.StartKeysAsync());
     EXPECT_TRUE(keys.Index()->Completed);
+    for (int i = 0; i < 2; ++i)
+        keys.World.Wait(keys.Service.ResetAsync());
+    ASSERT_THAT(keys.World.Player()->OwedBoxes, SizeIs(1));
+    EXPECT_EQ(keys.World.Player()->OwedBoxes[0]->Id, "special");
 }
 
 TEST(Hunts, IdolsAreWonWithAllSteps) {

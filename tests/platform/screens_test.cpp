@@ -117,6 +117,7 @@ TEST_F(PublisherTest, TakesARating) {
     SavePicture(World.World(), "rate");
     Player.Tap("_sendButton");
     EXPECT_THAT(Content(World, "publisher.jsonl"), HasSubstr(R"("kind":"RateApp","arguments":[4])"));
+    EXPECT_FALSE(FindByName("_sendButton"));
 }
 
 // Hears the shop, as the game does.

@@ -69,31 +69,56 @@ TEST(RaceCourse, ACarThatIsPushedBackOverTheSeamGainsNoLap) {
     EXPECT_NEAR(player.CarProgress(), 0.1f, 0.01f);
 }
 
-TEST(RaceCourse, GivesEachPlaceOnceWhenCarsPassEachOtherOnTheLine) {
-    DrivenRace race;
+void Put(const DrivenRace& race, Tumble::CarMainScript& car, float progress) {
+    const float percent = race.Track().StartsAt + progress * race.Track().TrackLength;
+    car.Object().SetPosition(car.CarPathFinder->GetSampleByPercent(std::fmod(percent, 1.0f)).Position);
+}
+
+// Until the finish is near. Gives the cars by their places.
+std::vector<Tumble::CarMainScript*> ReachFinish(DrivenRace& race) {
     race.Countdown();
     std::vector<Tumble::CarMainScript*> cars;
     for (const auto& car : race.Cars())
         cars.push_back(car.Pointer());
-    const auto place = [&race](Tumble::CarMainScript& car, float progress) {
-        const float percent = race.Track().StartsAt + progress * race.Track().TrackLength;
-        car.Object().SetPosition(car.CarPathFinder->GetSampleByPercent(std::fmod(percent, 1.0f)).Position);
-    };
     race.World.RunUntil(
         [&] { return std::ranges::max(cars, {}, &Tumble::CarMainScript::CarProgress)->CarProgress() > 0.9f; }, 90);
     std::ranges::sort(cars, {}, &Tumble::CarMainScript::CarPlace);
-    place(*cars[0], 0.99f);
-    place(*cars[1], 0.985f);
+    return cars;
+}
+
+TEST(RaceCourse, GivesEachPlaceOnceWhenCarsPassEachOtherOnTheLine) {
+    DrivenRace race;
+    const std::vector<Tumble::CarMainScript*> cars = ReachFinish(race);
+    Put(race, *cars[0], 0.99f);
+    Put(race, *cars[1], 0.985f);
     race.World.Frames(3);
-    place(*cars[1], 1.001f);
+    Put(race, *cars[1], 1.001f);
     race.Finish();
-    std::vector<int> places;
+    std::string places;
     for (const DrivenCar& car : race.Finishers())
-        places.push_back(car.Place);
-    EXPECT_EQ(places, (std::vector{1, 2, 3, 4, 5, 6}));
+        places += std::to_string(car.Place) + race.Manager->GetPlaceSuffirx(car.Place) + " ";
+    EXPECT_EQ(places, "1st 2nd 3rd 4th 5th 6th ");
     // They stand in another order behind the line.
     EXPECT_EQ(cars[1]->CarPlace, 0);
     EXPECT_EQ(cars[0]->CarPlace, 1);
+}
+
+// Whoever is ahead, wherever they have started.
+TEST(RaceCourse, KeepsTheOrderOfCarsThatArriveTogether) {
+    for (const std::size_t ahead : {0u, 1u}) {
+        DrivenRace race;
+        const std::vector<Tumble::CarMainScript*> cars = ReachFinish(race);
+        Tumble::CarMainScript &first = *cars[ahead], &second = *cars[1 - ahead];
+        Put(race, first, 0.99f);
+        Put(race, second, 0.985f);
+        race.World.Frames(3);
+        Put(race, first, 1.002f);
+        Put(race, second, 1.001f);
+        race.World.Frames(3);
+        EXPECT_EQ(race.Finishers().size(), 2u);
+        EXPECT_EQ(first.CarPlace, 0);
+        EXPECT_EQ(second.CarPlace, 1);
+    }
 }
 
 TEST(RaceCourse, AnEndlessRaceNeverEnds) {

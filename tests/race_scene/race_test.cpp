@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/core/json.h"
 #include "engine/input/input.h"
 #include "engine/scene/access.h"
 #include "engine/ui/text.h"
@@ -212,6 +213,7 @@ TEST(Race, WaitsForAPlayerWhoTurnsToAnotherWindow) {
 
 TEST(Race, ShowsItsResultsToALastPlayerAfterAWhile) {
     RaceScene scene({});
+    const int planned = scene.PlannedPlace();
     scene.Countdown();
     scene.HoldPlayer();
     scene.FinishCars(5);
@@ -221,7 +223,10 @@ TEST(Race, ShowsItsResultsToALastPlayerAfterAWhile) {
     scene.World->Seconds(0.5);
     EXPECT_EQ(RacesSaved(scene), 1);
     scene.ReachHub();
-    EXPECT_EQ(RaceResultExtensions::AsPlayerPlace(*scene.Left()->RaceResult), 6);
+    const RaceResult& result = *scene.Left()->RaceResult;
+    EXPECT_EQ(RaceResultExtensions::AsPlayerPlace(result), 6);
+    EXPECT_NE(planned, 6);
+    EXPECT_EQ(ToJson(result.Rewards), ToJson(RaceExtensions::ResultCollectables(*result.Race, 6, true)));
     EXPECT_EQ(RacesSaved(scene), 1);
 }
 

@@ -171,6 +171,15 @@ TEST_F(ResearchPage, GivesEverythingOnceHoweverThePlayerHurries) {
     Select({.Type = TabType::Research});
     Game->World.Seconds(5);
     EXPECT_EQ(Game->Me()->Collectables.Safe(CollectableType::Soft), before + 350 + 750);
+    int taken = 0;
+    for (ResearchRankView* stop : Road().Object().FindAll<ResearchRankView>())
+        if (stop->Researchable()->Cups <= 1200)
+            for (const ResearchItemView* gift : stop->Object().FindAll<ResearchItemView>())
+                if (const Engine::SceneObject* check = gift->Object().Child("_check")) {
+                    EXPECT_TRUE(check->ActiveSelf()) << stop->Researchable()->Cups;
+                    ++taken;
+                }
+    EXPECT_GT(taken, 0);
 }
 
 // The game ends while one of two boxes is closed: the player gets what was in them, and gets it once.

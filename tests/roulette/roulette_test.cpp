@@ -95,6 +95,7 @@ TEST_F(RouletteTest, IsPaidWithFreeSpinsOrDumbbells) {
     World.Wait(Roulette.SpendFreeSpinAsync());
     World.Wait(Roulette.SpendFreeSpinAsync());
     EXPECT_EQ(Index()->FreeSpinCount, 0);
+    EXPECT_NEAR(World.Wait(Roulette.FreeSpinTimeLeft()).TotalMinutes(), 60, 0.1);  // a whole one from here
 }
 
 TEST_F(RouletteTest, RestsAfterASpinUnlessItIsSkipped) {

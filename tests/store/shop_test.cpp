@@ -58,6 +58,15 @@ protected:
         return "";
     }
     std::vector<std::string> Screens() { return Game.Screens(); }
+    // Null: it isn't shown there.
+    static const Engine::SceneObject* Find(const Engine::SceneObject& where, std::string_view name) {
+        for (const Engine::SceneObject* child : where.Children()) {
+            if (!child->ActiveSelf()) continue;
+            if (child->Name() == name) return child;
+            if (const Engine::SceneObject* found = Find(*child, name)) return found;
+        }
+        return nullptr;
+    }
     void Hammer(const char* name) {
         const Engine::Vector2 point = Engine::Screen::PositionOf(Game.Finger.Find(name));
         for (int tap = 0; tap < 8; ++tap) {
@@ -229,6 +238,33 @@ TEST_F(Shop, GivesTheFirstDealOnceHoweverFastThePlayerTaps) {
     EXPECT_TRUE(Game.Me()->DailyIndex->Sockets[0]->Acquired);
     EXPECT_FALSE(Page().FindAll<DailyDefaultCell>()[0]->ActionButton().Interactable());
     Shoot("shop_deals");
+}
+
+TEST_F(Shop, SaysWhatADealGivesAndCosts) {
+    Own({{CollectableType::Hard, 5000}});
+    Enter();
+    DailyIndex today = *Game.Me()->DailyIndex;
+    today.Sockets[5] =
+        DailySocket::Builder(today.Sockets[5]).Reward(DailyPoolValue::TryParseReward("box:eventBox")).Build();
+    Save(Properties::Builder(Game.Me()).DailyIndex(Share(today)));
+    Enter();
+    const auto deals = Page().FindAll<DailyDefaultCell>();
+    ASSERT_EQ(deals.size(), 6u);
+    for (std::size_t i = 0; i < deals.size(); ++i) {
+        const DailySocket& deal = *today.Sockets[i];
+        const auto has = [&](const char* name) { return Find(deals[i]->Object(), name) != nullptr; };
+        EXPECT_EQ(has("_costSoftLayout"), deal.PriceType == PriceType::Soft) << i;
+        EXPECT_EQ(has("_costHardLayout"), deal.PriceType == PriceType::Hard) << i;
+        EXPECT_EQ(has("_costAdsLayout"), deal.PriceType == PriceType::Reward) << i;
+        if (const Shared<CarRewardResult>& cards = deal.Reward->CarReward)
+            EXPECT_EQ(Find(deals[i]->Object(), "_carAmountText")->Get<Engine::Text>()->Content(),
+                      "x" + std::to_string(cards->UpdatedCount - cards->PreviousCount));
+    }
+    Game.Finger.Find("_contentScroll").Get<Engine::ScrollView>()->SetOffset({0.0f, 900.0f});
+    Game.World.Seconds(0.3);
+    Game.Finger.Tap(deals[5]->Object());
+    Game.World.Seconds(0.5);
+    EXPECT_THAT(Screens(), ElementsAre("ShopApplyBoxOverlay"));
 }
 
 TEST_F(Shop, GivesTheCardsOfADeal) {

@@ -77,7 +77,12 @@ struct SlowCarScreens final : IStoreUiService {
 struct SlowBoxScreens final : IBoxesUiService {
     explicit SlowBoxScreens(IBoxesService& boxes) : Boxes(boxes) {}
     IBoxesService& Boxes;
+    int Opened = 0;
 
+    // A box that stays would be opened for ever, and no test would end.
+    void Count() {
+        if (++Opened > 20) throw Engine::InvalidOperationException("The same box comes again and again.");
+    }
     Engine::Task<> OpenAsync(List<BoxResultContext> contexts, Lumo::OpenType openType) override {
         for (const Shared<BoxResultContext>& context : contexts)
             co_await OpenAsync(context, openType);
@@ -87,11 +92,12 @@ struct SlowBoxScreens final : IBoxesUiService {
             co_await OpenAsync(context, openType);
     }
     Engine::Task<> ResumeAsync() override {
-        while (co_await Boxes.HasPendingAsync())
+        for (; co_await Boxes.HasPendingAsync(); Count())
             co_await Boxes.PersistPendingAsync();
         co_await OpenOwedAsync(Lumo::OpenType::Stack);
     }
     Engine::Task<> OpenAsync(Shared<BoxResultContext> context, Lumo::OpenType) override {
+        Count();
         co_await Boxes.SetPendingAsync(context->Result->Box->Id, context->SourceType, context->SocketId);
         co_await Frames(2);
         co_await Boxes.PersistAsync(context->Result, false);

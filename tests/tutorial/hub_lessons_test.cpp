@@ -66,18 +66,20 @@ public:
         return steps;
     }
 
-    // With the car that the hand points at.
-    void GoRacing() {
+    // With the car that the hand points at. Gives the steps that led there.
+    std::vector<int> GoRacing() {
+        std::vector<int> steps;
         do {
             if (Game->Get<Services::ITabsService>().CurrentTab() != TabType::Hub) Game->Finger.Tap("hubTab/_button");
             Game->Finger.Tap("_playButton");
             Game->World.Seconds(1.0);
-            if (!Find<Ui::RacePreviewOverlay>()) return;
-            Follow();
+            if (!Find<Ui::RacePreviewOverlay>()) return steps;
+            std::ranges::copy(Follow(), std::back_inserter(steps));
         } while (!Find<Ui::RacePreviewOverlay>());
         Game->Finger.Tap("start/_actionButton");
         Game->World.Seconds(0.5);
         if (Find<Ui::LowMetaScoreOverlay>()) Game->Finger.Tap("_raceButton");
+        return steps;
     }
 
     // On that place, without being driven.
@@ -189,13 +191,13 @@ TEST(HubLessons, LeadFromOneToTheNext) {
     EXPECT_THAT(pupil.Follow(), ElementsAre(30, 40, 50));
     pupil.FinishRace(2);
     EXPECT_THAT(pupil.Follow(), ElementsAre(60, 70, 80, 90, 100, 110));
-    pupil.GoRacing();
+    EXPECT_THAT(pupil.GoRacing(), ElementsAre());
     pupil.FinishRace(1);
     EXPECT_THAT(pupil.Follow(), ElementsAre(130, 140, 150, 170, 180, 190));
     pupil.Game->World.MoveClock(Duration::FromSeconds(600));  // the pilot rests
     pupil.Win(CollectableType::SimpleDumbbell, 10);
     pupil.Win(CollectableType::Cups, 140);
-    pupil.GoRacing();
+    EXPECT_THAT(pupil.GoRacing(), ElementsAre(int(TutorialStep::OutsideSelectCar)));
     // Who loses on the flooded track gets to know the events.
     pupil.FinishRace(5, "zizaRizuDay");
     EXPECT_THAT(pupil.Follow(), ElementsAre(200, 210, 220, 230, 0, 240, 250));
@@ -206,7 +208,7 @@ TEST(HubLessons, LeadFromOneToTheNext) {
     pupil.Restart();
     EXPECT_THAT(pupil.Follow(), ElementsAre(280, 290, 300));
     pupil.Restart();
-    pupil.GoRacing();
+    EXPECT_THAT(pupil.GoRacing(), ElementsAre());
     pupil.Game->ReachScene("Core");
     EXPECT_EQ(pupil.Me()->TutorialStep, int(TutorialStep::Complete));
 }

@@ -74,6 +74,7 @@ TEST_F(TutorialSteps, ArePerformedOnTheButtonThatTheyAreAbout) {
                                    .OverlayType(TutorialOverlayType::Square)
                                    .NoticeType(TutorialNoticeType::Bubble));
     SavePicture(World->World(), "tutorial_square");
+    EXPECT_TRUE(FindByName("_squareLayout") && !FindByName("_circleLayout"));
     EXPECT_NE(Finger->WhyNot("other"), "");
     Finger->Tap(Screen::PositionOf(*FindByName("other")));
     EXPECT_THAT(TakeEvents(), ElementsAre());
@@ -138,6 +139,7 @@ TEST_F(TutorialSteps, WaitForTheTapThatTheyAskFor) {
                    .ForceClick(true)));
     World->Seconds(0.3);
     SavePicture(World->World(), "tutorial_circle");
+    EXPECT_TRUE(FindByName("_circleLayout") && !FindByName("_squareLayout"));
     SavePicture(World->World(), "tutorial_circle_wide", 1600, 900);
     Finger->Down(Screen::PositionOf(*FindByName("play")));
     EXPECT_THAT(TakeEvents(), ElementsAre("play", "done"));
