@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "common/tabs_service.h"
 #include "engine/core/file.h"
 #include "engine/core/type_name.h"
@@ -223,6 +225,7 @@ TEST_F(ResearchPage, TheWholeRoadIsThere) {
     const float length = Road().Content().Size().Y;
     std::vector<std::string> leagues;
     int specialCount = 0;
+    std::set<int> next;  // stops that are framed
     for (float offset = length - 2436.0f; offset >= 0.0f; offset -= 600.0f) {
         Road().SetOffset({0.0f, offset});
         Game->World.Frames(2);
@@ -252,6 +255,8 @@ TEST_F(ResearchPage, TheWholeRoadIsThere) {
             EXPECT_FALSE(isSpecial && card.Child("_rewardLayout")->ActiveSelf());
             specialCount += isSpecial;
         }
+        for (const ResearchRankView* cell : Road().Object().FindAll<ResearchRankView>())
+            if (cell->Object().Child("_nextObject")->ActiveSelf()) next.insert(cell->Researchable()->Cups);
         // What a league shows fills its cell.
         for (const ResearchLeagueView* cell : Road().Object().FindAll<ResearchLeagueView>()) {
             float height = 0.0f;
@@ -263,6 +268,9 @@ TEST_F(ResearchPage, TheWholeRoadIsThere) {
     EXPECT_THAT(leagues, ElementsAre("Wooden League", "Bronze League", "Silver League", "Golden League",
                                      "Platinum League", "Diamond League", "Masters' League", "Champions' League"));
     EXPECT_GT(specialCount, 0);
+    const List<Rank> ranks = Game->Get<IProgressService>().ListRanksAsync(false).Result();
+    EXPECT_THAT(next,
+                ElementsAre((*std::ranges::find_if(ranks, [](const auto& one) { return one->Cups > 2649; }))->Cups));
     Game->Finger.Tap("_scrollButton");
     Game->World.Seconds(0.8);
     EXPECT_NEAR(Road().Offset().Y, home, 1.0f);

@@ -60,6 +60,16 @@ TEST_F(LayoutTest, PlacesChildren) {
     }
 }
 
+TEST_F(LayoutTest, LeavesNoCellAloneInItsRow) {
+    std::string cells;
+    for (int i = 0; i < 7; ++i)
+        cells += "<Element/>";
+    const SceneObject& grid = Make("<GridLayout size='30 30' cell='10 10' spacing='0' columns='3' evenRows='true'>" +
+                                   cells + "</GridLayout>");
+    EXPECT_THAT(Boxes(grid), testing::ElementsAre("0 0 10 10", "10 0 10 10", "20 0 10 10", "5 10 10 10", "15 10 10 10",
+                                                  "5 20 10 10", "15 20 10 10"));
+}
+
 TEST_F(LayoutTest, SharesWidthsAsAsked) {
     SceneObject& row = Make(R"(<RowLayout size='1000 100' controlsWidth='true'>
         <Element><With><LayoutItem width='100'/></With></Element>

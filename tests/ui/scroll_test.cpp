@@ -143,6 +143,13 @@ TEST_F(ScrollTest, CentersAChildAsFarAsThereIsContent) {
     EXPECT_NEAR(list.Content().WorldRect().Max().Y, view.Max().Y, 0.01);
 }
 
+TEST_F(ScrollTest, AShortRowCanStandInTheMiddle) {
+    const ScrollView& row = Make(R"(<ScrollView size='800 200' isVertical='false' isHorizontal='true' centersFew='true'>
+        <Element name='_content' anchors='left' pivot='0 0.5' size='300 200'/></ScrollView>)");
+    World.Seconds(2);
+    EXPECT_NEAR(row.Offset().X, 250.0f, 1.0f);
+}
+
 TEST_F(ScrollTest, PagesSnapAdvanceAndWrap) {
     PagingScrollView& pages = Make<PagingScrollView>(R"(<PagingScrollView name='pages' size='600 400' wraps='true'>
         <RowLayout name='_content' anchors='left stretch' pivot='0 0.5' size='0 0'>

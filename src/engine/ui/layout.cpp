@@ -250,15 +250,18 @@ void GridLayout::Arrange() {
     const float gap = _lineSpacing >= 0.0f ? _lineSpacing : _spacing;
     const float height = float(rows) * (_cell->Y + gap) - gap;
     const float top = inside.Y + inside.Height - (inside.Height - height) * float(_vertical.Get()) * 0.5f;
-    for (std::size_t i = 0; i < items.size(); ++i) {
-        const int row = int(i) / columns;
-        const int inRow = std::min(columns, int(items.size()) - row * columns);
+    int next = 0;
+    for (int row = 0; row < rows; ++row) {
+        const int left = int(items.size()) - next;
+        const int inRow = _evenRows ? (left + rows - row - 1) / (rows - row) : std::min(columns, left);
         const float width = float(inRow) * (_cell->X + _spacing) - _spacing;
-        const float left = inside.X + (inside.Width - width) * float(_horizontal.Get()) * 0.5f;
-        Place(*items[i],
-              {left + float(int(i) % columns) * (_cell->X + _spacing), top - float(row) * (_cell->Y + gap) - _cell->Y,
-               _cell->X, _cell->Y},
-              true, true);
+        const float start = inside.X + (inside.Width - width) * float(_horizontal.Get()) * 0.5f;
+        for (int i = 0; i < inRow; ++i)
+            Place(*items[std::size_t(next + i)],
+                  {start + float(i) * (_cell->X + _spacing), top - float(row) * (_cell->Y + gap) - _cell->Y, _cell->X,
+                   _cell->Y},
+                  true, true);
+        next += inRow;
     }
 }
 

@@ -43,7 +43,9 @@ Vector2 ScrollView::Overshoot(Vector2 offset) const {
     const float bottom = content.Y + moved.Y - view.Y;
     Vector2 beyond;
     // Content that is too small stands at the left or the top.
-    if (left > 0.0f || content.Width <= view.Width)
+    if (_centersFew && content.Width <= view.Width)
+        beyond.X = (left + right) * 0.5f;
+    else if (left > 0.0f || content.Width <= view.Width)
         beyond.X = left;
     else if (right < 0.0f)
         beyond.X = right;

@@ -55,7 +55,8 @@ protected:
     VALUE(bool, _isHorizontal, false);
     VALUE(bool, _isScrollable, true);
     VALUE(bool, _hasInertia, true);
-    VALUE(bool, _isElastic, true);  // gives way beyond its ends and comes back
+    VALUE(bool, _isElastic, true);    // gives way beyond its ends and comes back
+    VALUE(bool, _centersFew, false);  // a row that is too short stands in the middle
 
 private:
     Subject<Vector2> _changeSubject;

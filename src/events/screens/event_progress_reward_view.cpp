@@ -6,7 +6,6 @@
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
-#include "framework/utils/ui_utils.h"
 #include "model/box.h"
 
 namespace Tavren::Ui {
@@ -98,7 +97,7 @@ Task<> EventProgressRewardView::RenderAsync(Shared<EventResult> result) {
 
 Task<> EventProgressRewardView::FocusAsync(EventProgressCellBehaviour& cell) {
     co_await Engine::WaitFrame();
-    if (cell.IsAlive()) Utils::UiUtils::SnapTo(*_scrollView, cell.Object());
+    if (cell.IsAlive()) _scrollView->Center(cell.Object());
 }
 
 Task<> EventProgressRewardView::RenderResultAsync() {

@@ -8,7 +8,7 @@
 #include "progress/progress_service.h"
 #include "tutorial/tutorial_service.h"
 
-// The second car: select it and raise its level.
+// The second car: select it and raise its level. What it does stands above the buttons, so the hand comes from below.
 namespace Tavren::Scenes {
 
 using namespace Models;
@@ -26,7 +26,8 @@ Task<bool> MainTutorialBehaviour::TryCarTutorial() {
     const TabType tab = _tabsBehaviour->CurrentTab();
     if (screens.AreNone() && tab == TabType::Garage) {
         if (selected->Id == second->Id)
-            co_return co_await ShowAsync(At(_garageBehaviour->LevelUpView().ActionButton(), Step::TapToCarLevelUp));
+            co_return co_await ShowAsync(At(_garageBehaviour->LevelUpView().ActionButton(), Step::TapToCarLevelUp)
+                                             .PointerType(TutorialPointerType::Up));
         const auto& cells = _garageBehaviour->ListView().Views();
         const auto cell =
             std::ranges::find(cells, second->Id, [](const Ui::CarViewBehaviour* view) { return view->Car()->Id; });
@@ -38,13 +39,14 @@ Task<bool> MainTutorialBehaviour::TryCarTutorial() {
             co_return co_await ShowAsync(At(*button, Step::GoToGarage));
     } else if (const auto* levelUp = screens.Only<Ui::CarLevelUpOverlay>();
                levelUp && next && selected->Count >= next->RequiresCount) {
-        co_return co_await ShowAsync(
-            At(levelUp->LevelUpButton(), Step::TapToCarConfirm).Callback(Later([](MainTutorialBehaviour& self) {
-                Engine::Start([](MainTutorialBehaviour& hub) -> Task<> {
-                    co_await hub.Complete(Step::TapToCarConfirm);
-                    co_await hub._tabsService->SelectAsync({.Type = TabType::Hub});
-                }(self));
-            })));
+        co_return co_await ShowAsync(At(levelUp->LevelUpButton(), Step::TapToCarConfirm)
+                                         .PointerType(TutorialPointerType::Up)
+                                         .Callback(Later([](MainTutorialBehaviour& self) {
+                                             Engine::Start([](MainTutorialBehaviour& hub) -> Task<> {
+                                                 co_await hub.Complete(Step::TapToCarConfirm);
+                                                 co_await hub._tabsService->SelectAsync({.Type = TabType::Hub});
+                                             }(self));
+                                         })));
     }
     co_return false;
 }

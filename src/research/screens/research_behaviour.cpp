@@ -71,7 +71,8 @@ void ResearchBehaviour::Refresh() {
         cell.RenderInnerRank(FindByCups(_milestones.Ranks, place.Cups));
     });
     RenderCells(_rankPool, ResearchRenderType::Rank, RankHeight, [this](ResearchRankView& cell, auto& place) {
-        cell.Render(FindByCups(_milestones.Ranks, place.Cups), place.PosY);
+        const auto rank = std::ranges::find(_milestones.Ranks, place.Cups, [](const auto& one) { return one->Cups; });
+        cell.Render(*rank, rank == _milestones.Ranks.begin() ? 0 : (*std::prev(rank))->Cups, place.PosY);
         cell.ClickListener()
             .Subscribe(*this, &ResearchBehaviour::RenderHints)
             .Until(Utils::GameObjectExtensions::EnabledLifeOf(cell.Object()));

@@ -11,7 +11,9 @@ public:
     static constexpr float RankHintOffsetX = 50.0f;
     static constexpr float RankHintOffsetY = 150.0f;
 
-    void Render(Models::Shared<Models::Rank> rank, float posY);
+    // The one before says when this one is the next.
+    void Render(Models::Shared<Models::Rank> rank, int cupsBefore, float posY);
+    Engine::Task<> RenderNextAsync();
     void RenderItems(Models::Shared<Models::Rank> rank) { _itemsView->Render(std::move(rank)); }
     // Where to put a hint, after a tap on something that the player has never got as far as.
     Engine::Stream<Engine::Vector2>& ClickListener() { return _onClickSubject; }
@@ -20,10 +22,12 @@ private:
     Engine::Task<> RenderAsync(Models::Shared<Models::Rank> rank, float posY);
 
     FIELD(ResearchItemsView, _itemsView);
+    FIELD(Engine::SceneObject, _nextObject);  // what the player drives for now
     INJECT(Services::IAssetsService, _assetsService);
     INJECT(Services::IProgressService, _progressService);
     Engine::SubscriptionSlot _itemsClick;
     Engine::Subject<Engine::Vector2> _onClickSubject;
+    int _cupsBefore = 0;
 };
 
 }

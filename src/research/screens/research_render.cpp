@@ -151,11 +151,13 @@ Engine::Task<> ResearchBehaviour::CheckUnlocks() {
     if (hasBoxes) co_await _boxesUiService->OpenOwedAsync(Lumo::OpenType::Stack);
 }
 
-// The stop shows what the player has got there.
+// The stop shows what the player has got there, and another one is the next.
 void ResearchBehaviour::RenderItems(const Shared<Rank>& rank) {
     for (ResearchCellView* cell : Cells()) {
+        auto* stop = dynamic_cast<ResearchRankView*>(cell);
+        if (stop && stop->Object().ActiveSelf()) Engine::Start(stop->RenderNextAsync());
         if (cell->Researchable()->Cups != rank->Cups || !cell->Object().ActiveSelf()) continue;
-        if (auto* stop = dynamic_cast<ResearchRankView*>(cell)) stop->RenderItems(rank);
+        if (stop) stop->RenderItems(rank);
         if (auto* league = dynamic_cast<ResearchLeagueView*>(cell)) league->RenderInnerRank(rank);
     }
 }

@@ -27,13 +27,6 @@ Engine::Task<> ShopSectionView::RenderAsync(TagType type, List<Product> products
     _isEmpty = true;
     _separatorLayout->SetActive(!title.empty());
     _titleText->SetText(title);
-    const std::string name = Engine::EnumText(type) + ":";
-    for (const std::string& entry : _groundColors.Get()) {
-        if (!entry.starts_with(name)) continue;
-        Engine::Color color;
-        Engine::Detail::ParseValue(std::string_view(entry).substr(name.size()), color);
-        _ground->SetColor(color);
-    }
     Clear(_cellsParent.Get());
     for (const ProductPtr& product : products) {
         const Engine::Ref<ShopSectionCell> cell = _cellTemplate.Copy(_cellsParent.Get());

@@ -45,8 +45,6 @@ private:
     FIELD(Engine::SceneObject, _cellsParent);
     FIELD(Engine::SceneObject, _separatorLayout);
     FIELD(Engine::Text, _titleText);
-    FIELD(Engine::Image, _ground);
-    VALUE(std::vector<std::string>, _groundColors);  // "Hard:#A350F5"
     TEMPLATE_FIELD(ShopSectionCell, _cellTemplate);
 };
 
