@@ -14,22 +14,24 @@ void InjectContextBehaviour::OnWake() {
     OnInjectComplete();
 }
 
+IContext& InjectContextBehaviour::Context() const {
+    return UnsafeContextContainer::Instance().UnsafeContextInstance();
+}
+
 void InjectContextBehaviour::Inject(InjectType type) {
-    UnsafeContextContainer& services = UnsafeContextContainer::Instance();
     if (type == InjectType::Context) {
-        _context = &services.UnsafeContextInstance();
+        Context();
         return;
     }
     const double start = Engine::Clock::Monotonic();
     bool hasAny = false;
     for (Engine::FieldBase* field : Fields().All()) {
         if (field->Kind() != Engine::FieldKind::Service) continue;
-        auto& service = static_cast<Engine::ServiceFieldBase&>(*field);
-        service.Set(services.Container().Resolve(service.Interface()));
+        static_cast<const Engine::ServiceFieldBase&>(*field).LookUp();
         hasAny = true;
     }
-    if (hasAny && _context)
-        _context->Logger().Verbose(Engine::Format("[Inject]: {0}({1}ms)", Engine::ShortTypeName(typeid(*this)),
+    if (hasAny)
+        Context().Logger().Verbose(Engine::Format("[Inject]: {0}({1}ms)", Engine::ShortTypeName(typeid(*this)),
                                                   int((Engine::Clock::Monotonic() - start) * 1000.0)));
 }
 

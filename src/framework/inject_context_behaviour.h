@@ -7,13 +7,13 @@ namespace Lumo {
 
 enum class InjectType { Context, Fields };
 
-// Base of every scene behaviour that uses services. When it wakes it gets the context and its INJECT fields; its own
-// work begins in OnInjectComplete.
+// Base of every scene behaviour that uses services. The context and INJECT fields are there from the start. When it
+// wakes it looks all of them up, so that a missing one shows at once; its own work begins in OnInjectComplete, which a
+// view that is rendered before it has woken still has before it.
 class InjectContextBehaviour : public Engine::Behaviour {
 public:
-    IContext& Context() const { return *_context; }
-    // Can be repeated. Views that may be rendered before they ever woke call it at the start of their render:
-    // Inject(InjectType::Context), then Inject(InjectType::Fields).
+    IContext& Context() const;
+    // Looks them up now. Waking does both.
     void Inject(InjectType type);
 
 protected:
@@ -21,8 +21,6 @@ protected:
 
 private:
     void OnWake() final;
-
-    IContext* _context = nullptr;
 };
 
 }

@@ -1,9 +1,19 @@
 #include "framework/unsafe_context_container.h"
 
 #include "engine/core/container.h"
+#include "engine/scene/fields.h"
 #include "framework/context.h"
 
 namespace Lumo {
+
+namespace {
+[[maybe_unused]] const bool areServicesKnown = [] {
+    Engine::Detail::ServiceByType = [](std::type_index interface) {
+        return UnsafeContextContainer::Instance().Container().Resolve(interface);
+    };
+    return true;
+}();
+}
 
 UnsafeContextContainer& UnsafeContextContainer::Instance() {
     static UnsafeContextContainer instance;

@@ -36,12 +36,11 @@ TEST(Injection, IsCompleteBeforeTheWorkBegins) {
     ASSERT_EQ(services.Logger.Lines.size(), 1u);
     EXPECT_THAT(services.Logger.Lines[0], testing::MatchesRegex("Verbose: \\[Inject\\]: Driver\\([0-9]+ms\\)"));
 
-    // A screen that is drawn before it first becomes active asks for itself.
+    // A screen may be drawn before it first becomes active.
     const Ref<SceneObject> sleeping = SceneObject::Create("sleeping");
     sleeping->SetActive(false);
     Driver& asleep = sleeping->Add<Driver>();
-    asleep.Inject(Lumo::InjectType::Context);
-    asleep.Inject(Lumo::InjectType::Fields);
+    EXPECT_EQ(&asleep.Context().Logger(), &services.Logger);
     EXPECT_EQ(asleep._horn->Sound(), "honk");
     EXPECT_EQ(asleep.Heard, "");
 }

@@ -38,8 +38,6 @@ Task<> BoxCarResultStepView::RenderStillAsync(Shared<CarRewardResult> rewardResu
 }
 
 Task<> BoxCarResultStepView::RenderInternal(Shared<CarRewardResult> rewardResult) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     Object().SetActive(true);
     const Shared<Car>& car = rewardResult->Car;
     const Shared<CarLevelDetails> level = co_await _carService->DescribeLevelAsync(car);

@@ -34,9 +34,6 @@ void BoxChoiceItemView::OnInjectComplete() {
 }
 
 Task<> BoxChoiceItemView::RenderAsync(Shared<BoxRewardResult> reward) {
-    // It may be rendered before it has woken.
-    Inject(Lumo::InjectType::Fields);
-    Inject(Lumo::InjectType::Context);
     Object().SetLocalScale({1.0f, 1.0f, 1.0f});
     Object().SetLocalPosition(_originPosition);
     for (const auto* text : {&_titleText, &_gradeText, &_notesText})

@@ -24,8 +24,6 @@ BoxPilotResultStepView::BoxPilotResultStepView() = default;
 BoxPilotResultStepView::~BoxPilotResultStepView() = default;
 
 void BoxPilotResultStepView::Render(Shared<BoxSurfaceRewardResult> rewardResult) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     _gradeType =
         ValuesExtensions::SurfaceGradeByCount(*ParamsOf(Context().Params())->Values->Default, rewardResult->Value);
     Engine::Start(RenderAsync(std::move(rewardResult)));

@@ -53,8 +53,6 @@ Task<> BoxSocketView::OpenInfoAsync() {
 }
 
 void BoxSocketView::Initialize(Shared<Models::BoxSocket> socket) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     _boxSocket = std::move(socket);
     _tick.Clear();
     for (Engine::SceneObject* part : {_startButton.Get(), _openButton.Get(), _durationPanel.Get(), _adPanel.Get(),
@@ -178,8 +176,6 @@ void BoxSocketsListView::Render() {
 }
 
 Task<> BoxSocketsListView::RenderAsync() {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     _rendering.Clear();
     const List<BoxSocket> sockets = co_await _boxesService->ListSocketsAsync();
     const std::size_t count = std::min(sockets.size(), _boxSocketViews.size());

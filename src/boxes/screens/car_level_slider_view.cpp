@@ -47,8 +47,6 @@ void CarLevelSliderView::Render(Shared<Car> car, Options options) {
 }
 
 Engine::Task<> CarLevelSliderView::ShowAsync(Shared<Car> car, Options options) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const Shared<CarLevelDetails> level = co_await _carService->DescribeLevelAsync(car);
     _levelSlider->Object().SetActive(false);
     _readyArrow->SetActive(false);
@@ -68,8 +66,6 @@ Engine::Task<> CarLevelSliderView::ShowAsync(Shared<Car> car, Options options) {
 }
 
 Engine::Task<> CarLevelSliderView::RenderAsync(Shared<CarRewardResult> result, bool isBonus, Options options) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const Shared<Car> updated = co_await _carService->FindAsync(result->Car->Id);
     const Shared<CarLevelDetails> level = co_await _carService->DescribeLevelAsync(result->Car);
     if (!level->Next) {

@@ -18,7 +18,6 @@ void CarCardCellView::Render(std::optional<GradeType> gradeType, int amount) {
 }
 
 Engine::Task<> CarCardCellView::RenderAsync(std::optional<GradeType> gradeType, int amount) {
-    Inject(Lumo::InjectType::Fields);
     _iconImage->SetSprite(co_await _assetsService->GradeCarCardAsync(gradeType));
     _amountText->SetText("x" + std::to_string(amount));
 }
@@ -48,7 +47,6 @@ void MetascoreCardCellView::Render(SurfaceType surfaceType, GradeType gradeType,
 
 Engine::Task<> MetascoreCardCellView::RenderAsync(SurfaceType surfaceType, GradeType gradeType, bool isLock,
                                                   int amount) {
-    Inject(Lumo::InjectType::Fields);
     _bgImage->SetSprite(co_await _assetsService->PilotMetaScoreShieldIcon(gradeType, isLock));
     _iconImage->SetSprite(co_await _assetsService->PilotMetaScoreSurfaceIcon(surfaceType, gradeType, isLock));
     SetText("x" + std::to_string(amount));

@@ -16,8 +16,6 @@ void CollectableRewardView::Render(Models::Collectable collectable) {
 }
 
 Engine::Task<> CollectableRewardView::RenderAsync(Models::Collectable collectable) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     Object().SetActive(true);
     _icon->SetSprite(co_await _assetsService->CollectableIconAsync(collectable.Type));
     _titleText->SetText(Services::LnExtensions::CollectableTitle(Context().Localization(), collectable.Type));

@@ -22,6 +22,7 @@ namespace Detail {
 
 bool (*ColorByName)(std::string_view name, Color& color) = nullptr;
 bool (*NumberByName)(std::string_view name, float& number) = nullptr;
+void* (*ServiceByType)(std::type_index interface) = nullptr;
 
 namespace {
 

@@ -21,7 +21,7 @@
 //                                               <Template name="_cellTemplate"> with the cell inside
 //   VALUE(float, _popSeconds, 0.25f);           an attribute there; clips can animate it
 //   ACTION(OnBoxOpen);                          clips, timelines and messages can call it; it may take a number
-//   INJECT(IPrivacyService, _privacyService);   from the service container
+//   INJECT(IPrivacyService, _privacyService);   from the service container, on first use
 namespace Engine {
 
 class Template;
@@ -231,31 +231,39 @@ private:
     std::function<void(float)> _call;
 };
 
+namespace Detail {
+// Installed by whoever keeps the services. Raises an error for an interface that has none.
+extern void* (*ServiceByType)(std::type_index interface);
+}
+
 class ServiceFieldBase : public FieldBase {
 public:
-    std::type_index Interface() const { return _interface; }
-    // Takes the interface's pointer, as the container resolves it.
-    virtual void Set(void* service) = 0;
+    // What the first use does anyway.
+    void LookUp() const {
+        if (!_service) _service = Detail::ServiceByType(_interface);
+    }
+    // Whether it has been looked up and is there.
+    explicit operator bool() const { return _service != nullptr; }
 
 protected:
     ServiceFieldBase(Behaviour* owner, std::string_view name, std::type_index interface)
         : FieldBase(owner, name, FieldKind::Service), _interface(interface) {}
+    void* Get() const {
+        LookUp();
+        return _service;
+    }
 
 private:
     std::type_index _interface;
+    mutable void* _service = nullptr;  // the interface's pointer, as the container resolves it
 };
 
 template <class I>
 class ServiceField final : public ServiceFieldBase {
 public:
     ServiceField(Behaviour* owner, std::string_view name) : ServiceFieldBase(owner, name, typeid(I)) {}
-    I& operator*() const { return *_service; }
-    I* operator->() const { return _service; }
-    explicit operator bool() const { return _service != nullptr; }
-    void Set(void* service) override { _service = static_cast<I*>(service); }
-
-private:
-    I* _service = nullptr;
+    I& operator*() const { return *operator->(); }
+    I* operator->() const { return static_cast<I*>(Get()); }
 };
 
 namespace Detail {

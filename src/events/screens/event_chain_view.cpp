@@ -26,9 +26,6 @@ EventChainView::EventChainView() = default;
 EventChainView::~EventChainView() = default;
 
 void EventChainView::Render(Shared<EventReward> reward, bool isComplete) {
-    // It may be rendered before it has woken.
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     _rootGroup->SetAlpha(isComplete ? CompleteOpacity : 1.0f);
     _completeObject->SetActive(isComplete);
     _countText->Object().SetActive(true);

@@ -36,8 +36,6 @@ void EventItemDataView::OnDisable() {
 }
 
 Task<> EventItemDataView::RenderAsync(SocketPtr socket) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const Shared<Event> event = co_await _eventsService->FindAsync(socket);
     if (!event) co_return;
     const Rewards rewards = co_await FindRewardsAsync(*_eventsService, *_wheelService, socket);

@@ -19,9 +19,6 @@ void EventItemLockView::OnInjectComplete() {
 }
 
 Task<> EventItemLockView::RenderAsync(Shared<Event> event) {
-    // It may be rendered before it has woken.
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     _titleText->SetText(Context().Localization().GetString(EventExtensions::TitleKey(*event)));
     return {};
 }

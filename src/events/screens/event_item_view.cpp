@@ -28,9 +28,6 @@ void EventItemView::OnInjectComplete() {
 }
 
 Task<> EventItemView::RenderAsync(Shared<EventSocket> socket) {
-    // On a page that isn't shown yet nothing has woken.
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const Shared<Event> event = co_await _eventsService->FindAsync(socket);
     _socket = socket;
     if (event) _type = event->VisualType;

@@ -22,9 +22,6 @@ EventProgressCellBehaviour::~EventProgressCellBehaviour() = default;
 
 void EventProgressCellBehaviour::Render(Shared<Chain> step) {
     ShowResult(false, false);
-    // It may be rendered before it has woken.
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     for (Engine::Image* image : {_boxImage.Get(), _carImage.Get(), _collectableImage.Get()})
         image->Object().SetActive(false);
     if (step->Reward) Engine::Start(RenderRewardAsync(step->Reward));
@@ -74,8 +71,6 @@ EventProgressRewardView::EventProgressRewardView() = default;
 EventProgressRewardView::~EventProgressRewardView() = default;
 
 Task<> EventProgressRewardView::RenderAsync(Shared<EventResult> result) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const List<Chain> steps = co_await _eventsService->FindChainAsync(result->Socket);
     for (EventProgressCellBehaviour* cell : _cells)
         cell->Object().DestroyNow();

@@ -30,17 +30,13 @@ EventRewardEffectView::EventRewardEffectView() = default;
 EventRewardEffectView::~EventRewardEffectView() = default;
 
 // Screens render them before they have woken.
-void EventRewardEffectView::PrepareRender() {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
-}
+void EventRewardEffectView::PrepareRender() {}
 
 void EventRewardEffectView::SetCount(Engine::Text& text, int count) {
     text.SetText(count > 1 ? "x" + std::to_string(count) : "");
 }
 
 void EventRewardEffectView::ApplyStyle(VisualType type, CollectableType collectable) {
-    Inject(Lumo::InjectType::Fields);
     Engine::Start(ApplyStyleAsync(type, collectable));
 }
 
@@ -98,7 +94,6 @@ void EventRewardDiceView::OnInjectComplete() {
 }
 
 void EventRewardDiceView::Render(Shared<EventReward>) {
-    Inject(Lumo::InjectType::Context);
     RenderDices();
 }
 

@@ -42,9 +42,6 @@ void CarInfoView::Render(Shared<Car> car) {
 }
 
 Engine::Task<> CarInfoView::RenderAsync(Shared<Car> car) {
-    // It may be rendered before it has woken.
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     if (!car) car = co_await _carService->SelectedAsync();
     const Lumo::ILocalizationService& texts = Context().Localization();
     const auto upper = [&texts](std::string_view key) { return ToUpper(texts.GetString(key)); };

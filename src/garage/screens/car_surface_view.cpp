@@ -19,9 +19,6 @@ void CarSurfaceView::Render(Shared<Car> car) {
 }
 
 Engine::Task<> CarSurfaceView::RenderAsync(Shared<Car> car) {
-    // It may be rendered before it has woken.
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const Surface surface = co_await _carService->SurfaceAsync(car);
     const Shared<CarLevelDetails> level = co_await _carService->DescribeLevelAsync(car);
     _carSurfaceIcon->SetSprite(co_await _assetsService->SurfaceIconAsync(surface.Type));

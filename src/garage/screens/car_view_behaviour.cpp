@@ -31,9 +31,6 @@ void CarViewBehaviour::Render(Shared<Models::Car> car, CarViewOptions options) {
 }
 
 Engine::Task<> CarViewBehaviour::RenderAsync(Shared<Models::Car> car, CarViewOptions options) {
-    // It may be rendered before it has woken.
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const Shared<CarLevelDetails> levels = co_await _carService->DescribeLevelAsync(car);
     const GradeType grade = levels->Current->GradeType;
     const bool hasNext = levels->Next != nullptr;

@@ -25,9 +25,6 @@ LevelUpCarInfoView::LevelUpCarInfoView() = default;
 LevelUpCarInfoView::~LevelUpCarInfoView() = default;
 
 Engine::Task<> LevelUpCarInfoView::RenderAsync(Shared<Car> car, bool isLocked) {
-    // It may be rendered before it has woken.
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const Shared<CarLevelDetails> levels = co_await _carService->DescribeLevelAsync(car);
     const SurfaceType surface = (co_await _carService->SurfaceAsync(car)).Type;
     const CarLevel& now = *levels->Current;

@@ -24,8 +24,6 @@ void MetaScoreItemView::Render(std::string title, int value) {
 }
 
 Engine::Task<> MetaScoreView::RenderAsync(Shared<Pilot> pilot) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     if (!pilot) pilot = co_await _pilotService->CurrentAsync();
     SetScore(pilot->DisplayMetaScore());
     for (const SurfaceType type : {SurfaceType::Icy, SurfaceType::OffRoad, SurfaceType::Plain, SurfaceType::Rainy})

@@ -77,9 +77,6 @@ PilotTraining1View::PilotTraining1View() = default;
 PilotTraining1View::~PilotTraining1View() = default;
 
 Engine::Task<> PilotTraining1View::RenderAsync(int requiredCups) {
-    // It may be rendered before it has woken.
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const int price = (co_await _rouletteService->SpinCostAsync()).Safe(CollectableType::SimpleDumbbell);
     const bool isEnough = co_await _rouletteService->HasEnoughAsync();
     const Shared<Properties> player = PlayerOf(Context().User());
@@ -107,7 +104,6 @@ PilotTraining2View::PilotTraining2View() = default;
 PilotTraining2View::~PilotTraining2View() = default;
 
 Engine::Task<> PilotTraining2View::RenderAsync(int requiredCups) {
-    Inject(Lumo::InjectType::Context);
     const int needed = ParamsOf(Context().Params())->Hunts->Settings->OpenBoxKeysAmount;
     const int stock = PlayerOf(Context().User())->Collectables.Safe(CollectableType::Keys);
     const Lumo::ILocalizationService& texts = Context().Localization();
@@ -129,7 +125,6 @@ Engine::Task<> PilotTraining2View::RenderTimer() {
 // --- the one that comes later
 
 Engine::Task<> PilotTraining3View::RenderAsync(int requiredCups) {
-    Inject(Lumo::InjectType::Context);
     const Lumo::ILocalizationService& texts = Context().Localization();
     _notesText->SetText(Format(texts.GetString("pilot_training.unavailable"), requiredCups));
     _notesText->SetColor(Color::White());

@@ -19,8 +19,6 @@ void OfferView::OnEnable() {
 }
 
 void OfferView::Take(ProductPtr product) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     _product = product;
     const std::string discount = ProductExtensions::DiscountText(*product);
     _discountLayout->SetActive(!discount.empty());

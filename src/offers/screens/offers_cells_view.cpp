@@ -23,8 +23,6 @@ OffersCellsView::OffersCellsView() = default;
 OffersCellsView::~OffersCellsView() = default;
 
 Engine::Task<> OffersCellsView::RenderAsync(Shared<Product> product) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     for (OfferItemCell* cell : _offerItemCells) {
         cell->Object().SetActive(false);
         if (cell->surfaceView) cell->surfaceView->Object().SetActive(false);

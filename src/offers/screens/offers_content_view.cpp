@@ -12,8 +12,6 @@ BEHAVIOUR(OffersContentView)
 using namespace Models;
 
 Engine::Task<> OffersContentView::RenderAsync(Shared<Product> product) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const OfferType type = ProductExtensions::OfferType(*product);
     for (Engine::SceneObject* layout : _offerIconLayouts->Children())
         layout->SetActive(layout->Name() == Engine::EnumText(type));

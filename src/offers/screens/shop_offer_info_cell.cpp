@@ -23,8 +23,6 @@ void ShopOfferInfoCell::OnInjectComplete() {
 }
 
 Engine::Task<> ShopOfferInfoCell::RenderAsync(Pocket pocket) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const Lumo::ILocalizationService& texts = Context().Localization();
     _box = pocket.Type == PocketType::Box ? co_await _boxesService->FindAsync(*pocket.BoxId) : nullptr;
     _car = pocket.Type == PocketType::Car ? co_await _carService->FindAsync(*pocket.CarId) : nullptr;

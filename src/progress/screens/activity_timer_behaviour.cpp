@@ -25,8 +25,6 @@ void ActivityTimerBehaviour::OnFocus(bool hasFocus) {
 
 void ActivityTimerBehaviour::Render(Models::Shared<ActivityTimerContext> args) {
     if (!args) return;
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     _lastRenderArgs = std::move(args);
     const Models::IActivity* activity = _lastRenderArgs->Activity.get();
     if (!activity || activity->Duration <= Engine::Duration()) return;

@@ -94,8 +94,6 @@ void ActivityViewBehaviour::SetInteractable(bool isInteractable) {
 // ---- What it shows
 
 void ActivityViewBehaviour::Render(ActivityViewContext args) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     Start(RenderAsync(std::move(args)));
 }
 

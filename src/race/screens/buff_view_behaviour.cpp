@@ -32,9 +32,6 @@ Engine::Task<Shared<CarLevel>> BuffViewBehaviour::LevelAsync() {
 }
 
 Engine::Task<> BuffViewBehaviour::RenderAsync() {
-    // It may be rendered before it has woken.
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     if (!UnsafeCoreContext) co_return;
     const Shared<Car> car = UnsafeCoreContext->Car;
     const Shared<CarLevel> level = co_await LevelAsync();

@@ -25,7 +25,6 @@ void NitroTipBehaviour::RenderTip(const std::string& message, float seconds) {
 }
 
 void NitroTipBehaviour::RenderAutoTip() {
-    Inject(Lumo::InjectType::Context);
     if (Context().User().Latest()->Properties<Models::Properties>()->LastUseNitro < 1) return;
     const std::string message = Context().Localization().GetString("race_nitro_notification");
     _autoTip = Engine::After(AutoTipDelay, [this, message] {

@@ -25,8 +25,6 @@ BaseTeamCellBehaviour::BaseTeamCellBehaviour() = default;
 BaseTeamCellBehaviour::~BaseTeamCellBehaviour() = default;
 
 void BaseTeamCellBehaviour::Render(Models::Shared<Models::RaceSubject> subject) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     _isPlayer = subject->Type == Models::RaceSubjectType::Player;
     _glowObject->SetActive(_isPlayer);
     _backgroundImage->SetColor(_isPlayer ? PlayerBackground : OpponentBackground);

@@ -40,8 +40,6 @@ Engine::Task<> PreviewSpecialRulesView::RenderAsync(Shared<Event> evt) {
 Engine::Task<std::string> PreviewSpecialRulesView::GetRestrictionText(Shared<Event> evt) {
     if (_cachedRestrictionText) co_return *_cachedRestrictionText;
     // The header asks before this panel has ever been shown.
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const Lumo::ILocalizationService& texts = Context().Localization();
 
     std::vector<std::string> surfaces;

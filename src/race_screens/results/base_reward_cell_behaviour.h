@@ -12,10 +12,7 @@ namespace Tavren::Ui {
 template <class T>
 class BaseRewardCellBehaviour : public Lumo::InjectContextBehaviour {
 public:
-    virtual void Render(T reward) {
-        Inject(Lumo::InjectType::Context);
-        Inject(Lumo::InjectType::Fields);
-    }
+    virtual void Render(T reward) {}
 
 protected:
     FIELD(Engine::Image, _backgroundImage);

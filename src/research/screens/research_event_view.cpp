@@ -24,7 +24,6 @@ void ResearchEventRewardView::ApplyStyle(VisualType type, CollectableType collec
 }
 
 Engine::Task<> ResearchEventRewardView::ApplyStyleAsync(VisualType type, CollectableType collectable) {
-    if (!_assetsService) Inject(Lumo::InjectType::Fields);
     const Engine::Color shine = co_await _assetsService->EventShineColor(type, collectable);
     const std::string stars = co_await _assetsService->EventStarsMaterial(type, collectable);
     _shineFx->Object().SetActive(false);
@@ -40,7 +39,6 @@ void ResearchEventItemWithImageView::Render(Shared<EventReward> reward) {
 }
 
 Engine::Task<> ResearchEventItemWithImageView::RenderAsync(Shared<EventReward> reward) {
-    if (!_assetsService) Inject(Lumo::InjectType::Fields);
     if (reward->Type == EventRewardType::Box && reward->BoxId) {
         const Shared<Box> box = co_await _boxesService->FindAsync(*reward->BoxId);
         _iconImage->SetSprite(co_await _assetsService->BoxIconAsync(box->Type));

@@ -87,7 +87,6 @@ void ResearchItemsView::Render(Shared<IResearchable> researchable) {
 }
 
 Engine::Task<> ResearchItemsView::RenderAsync(Shared<Rank> rank) {
-    Inject(Lumo::InjectType::Fields);  // its cell may show it before it has woken
     const List<IUnlockable> received = co_await _progressService->ListUnlockablesAsync();
     for (Engine::SceneObject* parent : {_collectableParent.Get(), _trackParent.Get()}) {
         for (Engine::SceneObject* old : parent->Children())

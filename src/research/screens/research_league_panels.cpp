@@ -17,10 +17,8 @@ namespace Tavren::Ui {
 BEHAVIOUR(ResearchLeagueInfoView)
 BEHAVIOUR(ResearchLeagueUnlockCarView)
 BEHAVIOUR(ResearchLeagueUnlockView)
-BEHAVIOUR(ResearchLeagueLastView)
 
 using namespace Models;
-using Lumo::InjectType;
 
 std::string LeagueNotice(const Lumo::ILocalizationService& texts, const League& league) {
     const int percent = int(std::nearbyint(league.PlayersFactor * 100.0f));  // halves to the even one
@@ -32,8 +30,6 @@ void ResearchLeagueInfoView::Render(Shared<League> league) {
 }
 
 Engine::Task<> ResearchLeagueInfoView::RenderAsync(Shared<League> league) {
-    Inject(InjectType::Context);
-    Inject(InjectType::Fields);
     const Lumo::ILocalizationService& texts = Context().Localization();
     _titleText->SetText(Services::LnExtensions::LeagueTitle(texts, league->Type));
     _notesText->SetText(LeagueNotice(texts, *league));
@@ -54,8 +50,6 @@ void ResearchLeagueUnlockCarView::Render(std::string carId) {
 }
 
 Engine::Task<> ResearchLeagueUnlockCarView::RenderAsync(std::string carId) {
-    Inject(InjectType::Context);
-    Inject(InjectType::Fields);
     const List<CarDetails> cars = co_await _carService->ListDetailsAsync(true);
     const auto found = std::ranges::find_if(cars, [&](const auto& one) { return one->Car->Id == carId; });
     if (found == cars.end())
@@ -67,7 +61,6 @@ Engine::Task<> ResearchLeagueUnlockCarView::RenderAsync(std::string carId) {
 }
 
 void ResearchLeagueUnlockView::Render(const std::vector<std::string>& cars) {
-    Inject(InjectType::Context);
     _unlockTitleText->SetText(Context().Localization().GetString("league_unlock_title"));
     for (Engine::Text* text : {_unlockTitleText.Get(), _unlockNotesText.Get()})
         text->Object().SetActive(!cars.empty());
@@ -82,10 +75,6 @@ void ResearchLeagueUnlockView::Render(const std::vector<std::string>& cars) {
 void ResearchLeagueUnlockView::RenderUnlocked(const std::vector<std::string>& cars) {
     Render(cars);
     _unlockTitleText->SetText(Context().Localization().GetString("league_unlocked_title"));
-}
-
-void ResearchLeagueLastView::Render() {
-    Inject(InjectType::Context);
 }
 
 }

@@ -58,13 +58,4 @@ private:
     FIELD(Engine::SceneObject, _carParent);
 };
 
-// No league is higher.
-class ResearchLeagueLastView final : public Lumo::InjectContextBehaviour {
-public:
-    void Render();
-
-private:
-    FIELD(Engine::Text, _lastCupsText);
-};
-
 }

@@ -28,11 +28,10 @@ Engine::Task<> ResearchLeagueView::RenderAsync(Shared<League> league, float posY
     _itemsView->Object().SetActive(false);
     _infoView->Object().SetActive(league->Level < 2);
     _unlockView->Object().SetActive(!league->UnlocksCars.empty());
-    _lastView->Object().SetActive(league->Type == LeagueType::Champion);
+    _lastView->SetActive(league->Type == LeagueType::Champion);
 
     _infoView->Render(league);
     _unlockView->Render(league->UnlocksCars);
-    _lastView->Render();
 }
 
 void ResearchLeagueView::RenderInnerRank(Shared<Rank> rank) {

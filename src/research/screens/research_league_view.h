@@ -24,7 +24,7 @@ private:
     FIELD(ResearchItemsView, _itemsView);
     FIELD(ResearchLeagueInfoView, _infoView);
     FIELD(ResearchLeagueUnlockView, _unlockView);
-    FIELD(ResearchLeagueLastView, _lastView);
+    FIELD(Engine::SceneObject, _lastView);  // no league is higher
     INJECT(Services::IAssetsService, _assetsService);
     INJECT(Services::IProgressService, _progressService);
 };

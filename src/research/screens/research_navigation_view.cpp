@@ -17,8 +17,6 @@ void ResearchNavigationInfoView::Render(Shared<League> league) {
 }
 
 Engine::Task<> ResearchNavigationInfoView::RenderAsync(Shared<League> league) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const Lumo::ILocalizationService& texts = Context().Localization();
     _leagueTitleText->SetText(Services::LnExtensions::LeagueTitle(texts, league->Type));
     _leagueNotesText->SetText(LeagueNotice(texts, *league));

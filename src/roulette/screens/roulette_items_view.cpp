@@ -30,8 +30,6 @@ constexpr Engine::Color SelectGlowColor{1.0f, 0.96f, 0.0f, 1.0f};
 // ---- One place
 
 Task<> RouletteItemView::RenderAsync(Shared<RouletteItemContext> item) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     const RouletteValue value = item->Value;
     const GradeType grade =
         ValuesExtensions::SurfaceGradeByCount(*ParamsOf(Context().Params())->Values->Default, value.Count);

@@ -33,8 +33,6 @@ void RouletteLockView::OnDisable() {
 }
 
 Engine::Task<> RouletteLockView::RenderAsync(Engine::Duration timeLeft) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     Refresh(timeLeft);
     Engine::Start(RenderAdsAsync());
     return RenderPriceAsync();

@@ -12,8 +12,6 @@ BEHAVIOUR(WheelRewardView)
 using namespace Models;
 
 void WheelRewardView::Render(Shared<EventReward> reward, ViewType viewType) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     _boxImage->Object().SetActive(reward->Type == EventRewardType::Box);
     _carImage->Object().SetActive(reward->Type == EventRewardType::Car);
     _collectableImage->Object().SetActive(reward->Type == EventRewardType::Collectable);

@@ -40,8 +40,6 @@ void DailyDefaultCell::OnInjectComplete() {
 }
 
 Engine::Task<> DailyDefaultCell::RenderAsync(SocketPtr socket) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     _socket = std::move(socket);
     co_await RenderReward();
     RenderPrice();

@@ -41,8 +41,6 @@ void ShopSectionCell::OnEnable() {
 }
 
 Engine::Task<> ShopSectionCell::RenderAsync(ProductPtr product, bool renderTopFeature) {
-    Inject(Lumo::InjectType::Context);
-    Inject(Lumo::InjectType::Fields);
     _product = std::move(product);
     co_await RenderImplAsync();
     RenderFeatures(renderTopFeature);
