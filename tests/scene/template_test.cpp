@@ -136,6 +136,18 @@ TEST_F(TemplateTest, ChildrenGoIntoTheSlotAndKeepTheirOwnNames) {
     EXPECT_EQ(form->Object().Size(), (Vector2{1125, 2436}));
 }
 
+TEST_F(TemplateTest, WhatAnotherFileBringsCanTakeAnotherName) {
+    Write("Form", R"(
+<Form template="widgets/Frame">
+  <Change name="_label" rename="_hint" text="Changed"/>
+  <Label name="_label" text="Mine"/>
+  <Checkbox name="_first" template="widgets/Checkbox"/>
+</Form>)");
+    const Ref<Form> form = Copy<Form>(Templates::Load("Form"));
+    EXPECT_EQ(form->_label->_text.Get(), "Mine");
+    EXPECT_EQ(form->_hint->_text.Get(), "Changed");
+}
+
 TEST_F(TemplateTest, ErrorsNameTheFileAndTheLine) {
     Write("Ring", "<Frame>\n<Element name='_content' template='Ring'/></Frame>");
     const std::vector<std::pair<std::string, std::string>> cases{
@@ -153,6 +165,8 @@ TEST_F(TemplateTest, ErrorsNameTheFileAndTheLine) {
         {"<Object>\n<Object layer='Sky'/></Object>", "text:2: layer: "},
         {"<Object>\nhello</Object>", "text:2: text doesn't belong here"},
         {"<Object>\n<Object>\n</Objekt></Object>", "text:3: "},
+        {"<Object>\n<Label name='a' text='b' name='c'/></Object>", "text:2: <Label>: name comes twice"},
+        {"<Label rename='a'/>", "text:1: Label has no rename"},
         {"<Object template='Ring'/>", "Ring.xml is made of itself"},
     };
     for (const auto& [xml, message] : cases) {

@@ -7,6 +7,14 @@ namespace Engine {
 XmlFile::XmlFile(std::string name, std::string text) : _name(std::move(name)), _text(std::move(text)) {
     const pugi::xml_parse_result result = _document.load_buffer(_text.data(), _text.size());
     if (!result) Fail(result.offset, result.description());
+    CheckAttributes(Top());
+}
+
+void XmlFile::CheckAttributes(const pugi::xml_node& node) const {
+    for (pugi::xml_attribute one = node.first_attribute(); one; one = one.next_attribute())
+        if (node.attribute(one.name()) != one) Fail(node, std::string(one.name()) + " comes twice.");
+    for (const pugi::xml_node& child : node.children())
+        CheckAttributes(child);
 }
 
 void XmlFile::Fail(const pugi::xml_node& node, const std::string& what) const {

@@ -9,7 +9,7 @@ namespace Engine {
 // name."
 class XmlFile {
 public:
-    // Raises a format error for a text that isn't XML.
+    // Raises a format error for a text that isn't XML, also where an attribute comes twice in one element.
     XmlFile(std::string name, std::string text);
 
     const std::string& Name() const { return _name; }
@@ -20,6 +20,8 @@ public:
     [[noreturn]] void Fail(std::ptrdiff_t offset, const std::string& what) const;  // without an element
 
 private:
+    void CheckAttributes(const pugi::xml_node& node) const;  // and those of its children
+
     std::string _name;
     std::string _text;
     pugi::xml_document _document;

@@ -40,7 +40,7 @@
 //
 // template="widgets/Toggle" starts from another file: attributes written here win, another tag joins its behaviour to
 // those of the file's top, and children go below the top, or below the node there that says slot="true".
-// <Change name="_label" text="Play"/> alters a node inside it.
+// <Change name="_label" text="Play"/> alters a node inside it, and rename="_playText" gives it another name.
 //
 // A scene is a file under scenes/ with <Scene> around its top objects, which wake in their order.
 namespace Engine {

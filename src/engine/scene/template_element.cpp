@@ -4,6 +4,8 @@
 #include "engine/core/xml_file.h"
 #include "engine/scene/template_store.h"
 
+using namespace std::string_view_literals;
+
 namespace Engine {
 
 void TemplatePlace::Fail(const std::string& message) const {
@@ -79,9 +81,11 @@ private:
 
     static void AddAttributes(std::vector<TemplateElement::Attribute>& attributes, const pugi::xml_node& node,
                               const Context& context) {
-        for (const pugi::xml_attribute& attribute : node.attributes())
-            attributes.push_back(
-                {attribute.name(), attribute.value(), node.name(), context.Scope, context.PlaceOf(node)});
+        for (const pugi::xml_attribute& attribute : node.attributes()) {
+            const bool isNewName = attribute.name() == "rename"sv && node.name() == "Change"sv;
+            attributes.push_back({isNewName ? "name" : attribute.name(), attribute.value(), node.name(), context.Scope,
+                                  context.PlaceOf(node)});
+        }
     }
 
     // Puts what the node says into an element that may have come from another file.
