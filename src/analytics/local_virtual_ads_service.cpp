@@ -8,7 +8,7 @@ namespace Tavren::Services {
 
 using namespace Models;
 
-Engine::Task<Shared<Properties>> LocalVirtualAdsService::RefreshAdsIndicesAsync() {
+Engine::Ready<Shared<Properties>> LocalVirtualAdsService::RefreshAdsIndicesAsync() {
     const Engine::DateTime now = _timeService.Current();
     const auto player = PlayerOf(_userService);
     List<AdsIndex> recent = player->AdsIndices;

@@ -17,7 +17,7 @@ public:
 
     LocalVirtualAdsService(Lumo::IUserService& userService, IVirtualTimeService& timeService)
         : _userService(userService), _timeService(timeService) {}
-    Engine::Task<Models::Shared<Models::Properties>> RefreshAdsIndicesAsync() override;
+    Engine::Ready<Models::Shared<Models::Properties>> RefreshAdsIndicesAsync() override;
 
 private:
     Lumo::IUserService& _userService;

@@ -8,7 +8,7 @@ namespace Tavren::Services {
 struct IVirtualAdsService {
     virtual ~IVirtualAdsService() = default;
     // Drops the watched advertisements that are too old to count, and gives the player record without them.
-    virtual Engine::Task<Models::Shared<Models::Properties>> RefreshAdsIndicesAsync() = 0;
+    virtual Engine::Ready<Models::Shared<Models::Properties>> RefreshAdsIndicesAsync() = 0;
 };
 
 }

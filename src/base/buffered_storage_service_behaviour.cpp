@@ -86,12 +86,12 @@ void BufferedStorageService::OnFocus(bool hasFocus) {
     if (!hasFocus) Persist();
 }
 
-Engine::Task<> BufferedStorageService::StoreAsync(std::string key, Engine::Any value) {
+Engine::Ready<> BufferedStorageService::StoreAsync(std::string key, Engine::Any value) {
     WriteLater();
     return EphemeralStorageService::StoreAsync(std::move(key), std::move(value));
 }
 
-Engine::Task<> BufferedStorageService::DeleteAsync(std::string key) {
+Engine::Ready<> BufferedStorageService::DeleteAsync(std::string key) {
     WriteLater();
     return EphemeralStorageService::DeleteAsync(std::move(key));
 }

@@ -21,10 +21,10 @@ public:
 
     bool Persist() override;
     void Inflate() override;
-    Engine::Task<> DeleteAsync(std::string key) override;
+    Engine::Ready<> DeleteAsync(std::string key) override;
 
 protected:
-    Engine::Task<> StoreAsync(std::string key, Engine::Any value) override;
+    Engine::Ready<> StoreAsync(std::string key, Engine::Any value) override;
 
 private:
     void OnWake() override;

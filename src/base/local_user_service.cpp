@@ -33,7 +33,7 @@ UserPtr LocalUserService::Latest() const {
     return _current.HasValue() ? _current.Value() : nullptr;
 }
 
-Engine::Task<UserPtr> LocalUserService::AuthorizeAsync() {
+Engine::Ready<UserPtr> LocalUserService::AuthorizeAsync() {
     _loggerService.Info("[User]: Authorize...");
     std::shared_ptr<const LocalUser> user = co_await _storageService.GetOneAsync<LocalUser>(LocalUserKey);
     if (!user) {
@@ -46,7 +46,7 @@ Engine::Task<UserPtr> LocalUserService::AuthorizeAsync() {
     co_return user;
 }
 
-Engine::Task<UserPtr> LocalUserService::UpdateAsync(std::shared_ptr<const IUserProperties> properties) {
+Engine::Ready<UserPtr> LocalUserService::UpdateAsync(std::shared_ptr<const IUserProperties> properties) {
     const auto latest = std::static_pointer_cast<const LocalUser>(Latest());
     if (!latest) throw Engine::InvalidOperationException("There is no user yet.");
     const std::shared_ptr<const LocalUser> updated = latest->Copy(std::move(properties));
@@ -55,7 +55,7 @@ Engine::Task<UserPtr> LocalUserService::UpdateAsync(std::shared_ptr<const IUserP
     co_return updated;
 }
 
-Engine::Task<> LocalUserService::RemoveAsync() {
+Engine::Ready<> LocalUserService::RemoveAsync() {
     return _storageService.DeleteAsync(LocalUserKey);
 }
 

@@ -26,10 +26,10 @@ public:
 
     Engine::Stream<std::shared_ptr<const IReadOnlyUser>>& UpdateListener() override { return _current; }
     std::shared_ptr<const IReadOnlyUser> Latest() const override;
-    Engine::Task<std::shared_ptr<const IReadOnlyUser>> AuthorizeAsync() override;
-    Engine::Task<std::shared_ptr<const IReadOnlyUser>> UpdateAsync(
+    Engine::Ready<std::shared_ptr<const IReadOnlyUser>> AuthorizeAsync() override;
+    Engine::Ready<std::shared_ptr<const IReadOnlyUser>> UpdateAsync(
         std::shared_ptr<const IUserProperties> properties) override;
-    Engine::Task<> RemoveAsync() override;
+    Engine::Ready<> RemoveAsync() override;
 
     Engine::Task<> InitializeAsync() override;
     bool Initialized() const override { return _isInitialized; }

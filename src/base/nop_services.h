@@ -96,11 +96,11 @@ struct NopPrivacyService : IPrivacyService {
 struct NopUserService : IUserService {
     Engine::Stream<std::shared_ptr<const IReadOnlyUser>>& UpdateListener() override { return _updated; }
     std::shared_ptr<const IReadOnlyUser> Latest() const override { return _user; }
-    Engine::Task<std::shared_ptr<const IReadOnlyUser>> AuthorizeAsync() override { return _user; }
-    Engine::Task<std::shared_ptr<const IReadOnlyUser>> UpdateAsync(std::shared_ptr<const IUserProperties>) override {
+    Engine::Ready<std::shared_ptr<const IReadOnlyUser>> AuthorizeAsync() override { return _user; }
+    Engine::Ready<std::shared_ptr<const IReadOnlyUser>> UpdateAsync(std::shared_ptr<const IUserProperties>) override {
         return _user;
     }
-    Engine::Task<> RemoveAsync() override { return {}; }
+    Engine::Ready<> RemoveAsync() override { return {}; }
 
 private:
     std::shared_ptr<const IReadOnlyUser> _user = std::make_shared<const LocalUser>();

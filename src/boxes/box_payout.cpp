@@ -27,7 +27,7 @@ List<OwedBox> Without(List<OwedBox> owed, std::string_view boxId, BoxSourceType 
 
 }
 
-Engine::Task<> DefaultBoxesService::PersistAsync(Shared<BoxResult> result, bool applyReward) {
+Engine::Ready<> DefaultBoxesService::PersistAsync(Shared<BoxResult> result, bool applyReward) {
     const Shared<Properties> player = PlayerOf(_userService);
     if (!player->Pilot) throw Engine::InvalidOperationException("A box can't be paid to a player without a pilot.");
 
@@ -73,7 +73,7 @@ Engine::Task<> DefaultBoxesService::PersistAsync(Shared<BoxResult> result, bool 
         _analyticsService.Event(ResourceReceived(received, source));
 }
 
-Engine::Task<Shared<BoxResult>> DefaultBoxesService::DecideAsync(Shared<BoxResult> result, int madeChoices) {
+Engine::Ready<Shared<BoxResult>> DefaultBoxesService::DecideAsync(Shared<BoxResult> result, int madeChoices) {
     BoxResult decided = *result;
     for (Shared<BoxRewardStepResult>& step : decided.Steps)
         if (!step->Choices.empty() && madeChoices-- <= 0) step = co_await ChoiceAsync(step, 0);
@@ -82,7 +82,7 @@ Engine::Task<Shared<BoxResult>> DefaultBoxesService::DecideAsync(Shared<BoxResul
 
 // ---- Owed boxes
 
-Engine::Task<> DefaultBoxesService::AdoptBoxesAsync() {
+Engine::Ready<> DefaultBoxesService::AdoptBoxesAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     List<Purchase> purchases = player->Purchases;
     Properties::Builder changed(player);
@@ -98,7 +98,7 @@ Engine::Task<> DefaultBoxesService::AdoptBoxesAsync() {
         co_await _userService.UpdateAsync(changed.Purchases(std::move(purchases)).Build());
 }
 
-Engine::Task<Shared<BoxResultContext>> DefaultBoxesService::NextOwedAsync() {
+Engine::Ready<Shared<BoxResultContext>> DefaultBoxesService::NextOwedAsync() {
     co_await AdoptBoxesAsync();
     for (;;) {
         const Shared<Properties> player = PlayerOf(_userService);
@@ -113,7 +113,7 @@ Engine::Task<Shared<BoxResultContext>> DefaultBoxesService::NextOwedAsync() {
 }
 
 // Nothing waits between the payment and the change that takes the box out.
-Engine::Task<> DefaultBoxesService::PersistOwedAsync(std::string boxId, BoxSourceType sourceType) {
+Engine::Ready<> DefaultBoxesService::PersistOwedAsync(std::string boxId, BoxSourceType sourceType) {
     co_await PersistAsync(co_await DecideAsync(co_await ApplyAsync(co_await FindAsync(boxId))), false);
     const Shared<Properties> player = PlayerOf(_userService);
     co_await _userService.UpdateAsync(
@@ -122,11 +122,12 @@ Engine::Task<> DefaultBoxesService::PersistOwedAsync(std::string boxId, BoxSourc
 
 // ---- The box that is being opened
 
-Engine::Task<bool> DefaultBoxesService::HasPendingAsync() {
+Engine::Ready<bool> DefaultBoxesService::HasPendingAsync() {
     co_return PlayerOf(_userService)->PendingBoxIndex != nullptr;
 }
 
-Engine::Task<> DefaultBoxesService::SetPendingAsync(std::string boxId, BoxSourceType sourceType, std::string socketId) {
+Engine::Ready<> DefaultBoxesService::SetPendingAsync(std::string boxId, BoxSourceType sourceType,
+                                                     std::string socketId) {
     const Shared<Properties> player = PlayerOf(_userService);
     List<PendingBoxIndex> covered = player->CoveredBoxes;
     if (player->PendingBoxIndex) covered.push_back(player->PendingBoxIndex);
@@ -141,7 +142,7 @@ Engine::Task<> DefaultBoxesService::SetPendingAsync(std::string boxId, BoxSource
 
 // The box is paid, so its slot is free from now on: the opening has more screens to show, and the game may end behind
 // them.
-Engine::Task<> DefaultBoxesService::ResetPendingAsync() {
+Engine::Ready<> DefaultBoxesService::ResetPendingAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     const Shared<PendingBoxIndex> index = player->PendingBoxIndex;
     List<PendingBoxIndex> covered = player->CoveredBoxes;
@@ -154,7 +155,7 @@ Engine::Task<> DefaultBoxesService::ResetPendingAsync() {
         co_await EmptySocketAsync(index->SocketId);
 }
 
-Engine::Task<> DefaultBoxesService::PersistPendingAsync() {
+Engine::Ready<> DefaultBoxesService::PersistPendingAsync() {
     const Shared<PendingBoxIndex> index = PlayerOf(_userService)->PendingBoxIndex;
     if (!index)
         throw Engine::InvalidOperationException("PersistPendingAsync cannot be called when pendingIndex is null");

@@ -21,7 +21,7 @@ BoxRoll::BoxRoll(Shared<ParamsWrapper> params, List<Car> cars, Shared<League> le
       _generator(seedIndex),
       _league(std::move(league)) {}
 
-Engine::Task<Shared<BoxResult>> BoxRoll::RollAsync(Shared<Box> box) {
+Engine::Ready<Shared<BoxResult>> BoxRoll::RollAsync(Shared<Box> box) {
     BoxResult result{.Box = box, .SeedIndex = _seedIndex, .Collectables = RollCollectables(*box)};
     std::vector<Step> steps;
     for (const Value& value : RollValues(*box)) {
@@ -69,7 +69,7 @@ std::vector<BoxRoll::Value> BoxRoll::RollValues(const Box& box) {
     return values;
 }
 
-Engine::Task<std::vector<BoxRoll::Reward>> BoxRoll::RewardsAsync(Value value) {
+Engine::Ready<std::vector<BoxRoll::Reward>> BoxRoll::RewardsAsync(Value value) {
     const BoxPoolValue& selected = value.Selected;
     std::vector<Reward> rewards;
     if (BoxRewardTypeExtensions::IsSurfaceType(selected.Type)) {

@@ -16,7 +16,7 @@ public:
     BoxRoll(Models::Shared<Models::ParamsWrapper> params, Models::List<Models::Car> cars,
             Models::Shared<Models::League> league, ICarService& carService, int seedIndex);
 
-    Engine::Task<Models::Shared<Models::BoxResult>> RollAsync(Models::Shared<Models::Box> box);
+    Engine::Ready<Models::Shared<Models::BoxResult>> RollAsync(Models::Shared<Models::Box> box);
 
 private:
     // What a step gives, before the record of it is made.
@@ -41,7 +41,7 @@ private:
 
     Models::CompositeCollectable RollCollectables(const Models::Box& box);
     std::vector<Value> RollValues(const Models::Box& box);
-    Engine::Task<std::vector<Reward>> RewardsAsync(Value value);
+    Engine::Ready<std::vector<Reward>> RewardsAsync(Value value);
     static std::vector<Step> MergeDuplicates(std::vector<Step> steps);
     // A bonus is paid for, and a car at its top level has no use for cards: another one gets cards of the same worth.
     // Drawn after everything else in the box. False when no car has a next level.

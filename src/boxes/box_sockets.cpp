@@ -16,7 +16,7 @@ namespace Tavren::Services {
 
 using namespace Models;
 
-Engine::Task<List<BoxSocket>> DefaultBoxesService::ListSocketsAsync() {
+Engine::Ready<List<BoxSocket>> DefaultBoxesService::ListSocketsAsync() {
     co_return PlayerOf(_userService)->BoxSockets;
 }
 
@@ -26,7 +26,7 @@ Shared<BoxSocket> DefaultBoxesService::Stored(std::string_view socketId) const {
     throw Engine::InvalidOperationException("The player has no box slot '" + std::string(socketId) + "'.");
 }
 
-Engine::Task<> DefaultBoxesService::ReplaceSocketAsync(Shared<BoxSocket> socket) {
+Engine::Ready<> DefaultBoxesService::ReplaceSocketAsync(Shared<BoxSocket> socket) {
     const Shared<Properties> player = PlayerOf(_userService);
     List<BoxSocket> sockets = player->BoxSockets;
     Utils::EnumerableExtensions::Replace(sockets, Stored(socket->Id), socket);
@@ -40,13 +40,13 @@ Shared<BoxSocket> DefaultBoxesService::Latest(const BoxSocket& socket) const {
     return stored->Box && stored->SerialNumber == socket.SerialNumber ? stored : nullptr;
 }
 
-Engine::Task<> DefaultBoxesService::ViewAsync(Shared<BoxSocket> socket) {
+Engine::Ready<> DefaultBoxesService::ViewAsync(Shared<BoxSocket> socket) {
     if (!socket || !socket->Box) co_return;
     if (const Shared<BoxSocket> latest = Latest(*socket))
         co_await ReplaceSocketAsync(BoxSocketExtensions::View(*latest));
 }
 
-Engine::Task<> DefaultBoxesService::StartOpenAsync(Shared<BoxSocket> socket) {
+Engine::Ready<> DefaultBoxesService::StartOpenAsync(Shared<BoxSocket> socket) {
     if (!socket || !socket->Box)
         throw Engine::ArgumentNullException("socket", "Box socket have to be not null to start open box activity");
     socket = Latest(*socket);
@@ -57,7 +57,7 @@ Engine::Task<> DefaultBoxesService::StartOpenAsync(Shared<BoxSocket> socket) {
     co_await ReplaceSocketAsync(BoxSocket::Builder(socket).Activity(timer).Viewed(true).Build());
 }
 
-Engine::Task<Shared<IActivity>> DefaultBoxesService::AccelerateOpenAsync(Shared<BoxSocket> socket) {
+Engine::Ready<Shared<IActivity>> DefaultBoxesService::AccelerateOpenAsync(Shared<BoxSocket> socket) {
     if (!socket->Activity)
         throw Engine::ArgumentException("[Boxes]: Activity for box socket " + socket->Id + " not found");
     socket = Latest(*socket);
@@ -69,7 +69,7 @@ Engine::Task<Shared<IActivity>> DefaultBoxesService::AccelerateOpenAsync(Shared<
     co_return timer;
 }
 
-Engine::Task<Shared<BoxResult>> DefaultBoxesService::CompleteOpenAsync(Shared<BoxSocket> socket) {
+Engine::Ready<Shared<BoxResult>> DefaultBoxesService::CompleteOpenAsync(Shared<BoxSocket> socket) {
     if (!socket->Box)
         throw Engine::ArgumentNullException("socket", "There is no box in the slot '" + socket->Id + "'.");
     socket = Latest(*socket);
@@ -79,7 +79,7 @@ Engine::Task<Shared<BoxResult>> DefaultBoxesService::CompleteOpenAsync(Shared<Bo
     co_return result;
 }
 
-Engine::Task<> DefaultBoxesService::EmptySocketAsync(std::string socketId) {
+Engine::Ready<> DefaultBoxesService::EmptySocketAsync(std::string socketId) {
     const Shared<BoxSocket> socket = Stored(socketId);
     if (socket->Empty()) co_return;
     if (socket->Activity) {
@@ -94,7 +94,7 @@ Engine::Task<> DefaultBoxesService::EmptySocketAsync(std::string socketId) {
         BoxSocket::Builder(socket).StreakIndex(0).Box(nullptr).Activity(nullptr).Viewed(true).Build());
 }
 
-Engine::Task<> DefaultBoxesService::IncrementBoxSerialNumberAsync() {
+Engine::Ready<> DefaultBoxesService::IncrementBoxSerialNumberAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     co_await _userService.UpdateAsync(Properties::Builder(player).BoxSerialNumber(player->BoxSerialNumber + 1).Build());
 }
@@ -129,7 +129,7 @@ DefaultBoxesService::NextBox DefaultBoxesService::FetchNextBox(const Properties&
     }
 }
 
-Engine::Task<int> DefaultBoxesService::RacesUntilBoxAsync() {
+Engine::Ready<int> DefaultBoxesService::RacesUntilBoxAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     const List<BoxStaticReward>& fixed = ParamsOf(_paramsService)->Boxes->Statics;
     int streak = 0;
@@ -142,7 +142,7 @@ Engine::Task<int> DefaultBoxesService::RacesUntilBoxAsync() {
     }
 }
 
-Engine::Task<> DefaultBoxesService::UpdateSocketsAsync() {
+Engine::Ready<> DefaultBoxesService::UpdateSocketsAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     List<BoxSocket> sockets = player->BoxSockets;
     // The empty slot that has a streak, else the first empty one.

@@ -26,7 +26,7 @@ DefaultBoxesService::DefaultBoxesService(Lumo::IUserService& userService, Lumo::
       _activityService(activityService),
       _analyticsService(analyticsService) {}
 
-Engine::Task<List<Box>> DefaultBoxesService::ListAsync() {
+Engine::Ready<List<Box>> DefaultBoxesService::ListAsync() {
     co_return ParamsOf(_paramsService)->Boxes->Boxes;
 }
 
@@ -36,13 +36,13 @@ Shared<Box> DefaultBoxesService::FindBox(std::string_view boxId) const {
     return nullptr;
 }
 
-Engine::Task<Shared<Box>> DefaultBoxesService::FindAsync(std::string boxId) {
+Engine::Ready<Shared<Box>> DefaultBoxesService::FindAsync(std::string boxId) {
     Shared<Box> box = FindBox(boxId);
     if (!box) throw Engine::InvalidOperationException("There is no box with the id '" + boxId + "'.");
     co_return box;
 }
 
-Engine::Task<Shared<BoxResult>> DefaultBoxesService::ApplyAsync(Shared<Box> box, ApplyOptions options) {
+Engine::Ready<Shared<BoxResult>> DefaultBoxesService::ApplyAsync(Shared<Box> box, ApplyOptions options) {
     if (!box) throw Engine::ArgumentNullException("box");
     const Shared<Properties> player = PlayerOf(_userService);
     const Shared<League> league = options.League ? options.League : co_await _progressService.CurrentLeagueAsync();
@@ -53,15 +53,15 @@ Engine::Task<Shared<BoxResult>> DefaultBoxesService::ApplyAsync(Shared<Box> box,
     co_return result;
 }
 
-Engine::Task<Shared<BoxRewardStepResult>> DefaultBoxesService::ChoiceAsync(Shared<BoxRewardStepResult> step,
-                                                                           int index) {
+Engine::Ready<Shared<BoxRewardStepResult>> DefaultBoxesService::ChoiceAsync(Shared<BoxRewardStepResult> step,
+                                                                            int index) {
     if (step->Choices.empty()) co_return step;
     if (index < 0 || std::size_t(index) >= step->Choices.size()) throw Engine::ArgumentOutOfRangeException("index");
     co_return Share(BoxRewardStepResult{step->Id, step->Pool, step->Choices[std::size_t(index)], {}});
 }
 
-Engine::Task<Shared<BoxResult>> DefaultBoxesService::ApplyChoiceAsync(Shared<BoxResult> result,
-                                                                      Shared<BoxRewardStepResult> choice) {
+Engine::Ready<Shared<BoxResult>> DefaultBoxesService::ApplyChoiceAsync(Shared<BoxResult> result,
+                                                                       Shared<BoxRewardStepResult> choice) {
     if (result->Steps.empty() || !choice) co_return result;
     BoxResult decided = *result;
     decided.SeedIndex = PlayerOf(_userService)->BoxSeedIndex;
@@ -70,7 +70,7 @@ Engine::Task<Shared<BoxResult>> DefaultBoxesService::ApplyChoiceAsync(Shared<Box
     co_return Share(std::move(decided));
 }
 
-Engine::Task<Collectable> DefaultBoxesService::AsCollectableAsync(Shared<BoxRewardResult> result) {
+Engine::Ready<Collectable> DefaultBoxesService::AsCollectableAsync(Shared<BoxRewardResult> result) {
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const auto price = [&](auto isMeant, bool nonExistent, int count) {
         const List<BoxConvertValue>& converts = params->Boxes->Converts;
@@ -93,7 +93,7 @@ Engine::Task<Collectable> DefaultBoxesService::AsCollectableAsync(Shared<BoxRewa
                     !isOwned, result->Car->UpdatedCount - result->Car->PreviousCount);
 }
 
-Engine::Task<BoxConvertType> DefaultBoxesService::AsConvertTypeAsync(Shared<BoxRewardResult> result) {
+Engine::Ready<BoxConvertType> DefaultBoxesService::AsConvertTypeAsync(Shared<BoxRewardResult> result) {
     if (BoxRewardTypeExtensions::IsSurfaceType(result->Type)) co_return BoxConvertType::Surface;
     if (result->Type != BoxRewardType::Car)
         throw Engine::InvalidOperationException("No such box convert type for given box reward result with " +

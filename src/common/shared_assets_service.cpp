@@ -27,7 +27,7 @@ using namespace Models;
 using Engine::Color;
 using Engine::EnumText;
 template <class T>
-using Task = Engine::Task<T>;
+using Ready = Engine::Ready<T>;
 
 namespace {
 
@@ -74,63 +74,63 @@ std::string SharedAssetsService::FileOrSafe(std::string name) const {
 
 // --- tracks, cars, boxes, surfaces
 
-Task<std::string> SharedAssetsService::TrackPreviewIconAsync(std::string trackId) {
+Ready<std::string> SharedAssetsService::TrackPreviewIconAsync(std::string trackId) {
     return FileOrSafe("tracks/" + TrackExtensions::NonReplicatedId(trackId));
 }
 
-Task<std::string> SharedAssetsService::CarResearchIconWithBuffAsync(std::string carBaseId) {
+Ready<std::string> SharedAssetsService::CarResearchIconWithBuffAsync(std::string carBaseId) {
     return FileOrSafe("cars/" + carBaseId);
 }
 
-Task<std::string> SharedAssetsService::BoxIconAsync(BoxType type) {
+Ready<std::string> SharedAssetsService::BoxIconAsync(BoxType type) {
     const BoxLook* look = Find<BoxLook>(EnumText(BoxTypeExtensions::AnyHunt(type) ? BoxType::Hunt : type));
     return look ? look->icon : _unknownBox;
 }
 
-Task<std::string> SharedAssetsService::SurfaceIconAsync(SurfaceType type) {
+Ready<std::string> SharedAssetsService::SurfaceIconAsync(SurfaceType type) {
     return PictureOf(EnumText(type), &SurfaceLook::icon);
 }
 
-Task<Color> SharedAssetsService::SurfaceTextColorAsync(SurfaceType type) {
+Ready<Color> SharedAssetsService::SurfaceTextColorAsync(SurfaceType type) {
     return ColorOf(EnumText(type), &SurfaceLook::textColor);
 }
 
-Task<std::string> SharedAssetsService::SurfaceTextFormatAsync(SurfaceType type) {
+Ready<std::string> SharedAssetsService::SurfaceTextFormatAsync(SurfaceType type) {
     return SurfaceTextFormatAsync(type, SurfaceTextColorAsync(type).Result());
 }
 
-Task<std::string> SharedAssetsService::SurfaceTextFormatAsync(SurfaceType type, Color color) {
+Ready<std::string> SharedAssetsService::SurfaceTextFormatAsync(SurfaceType type, Color color) {
     return Engine::Format(SurfaceFmt, int(type), Utils::StringExtensions::AsHex(color), "{0}");
 }
 
 // --- grades
 
-Task<std::string> SharedAssetsService::GradeCardAsync(GradeType type) {
+Ready<std::string> SharedAssetsService::GradeCardAsync(GradeType type) {
     return PictureOf(EnumText(type), &GradeLook::card);
 }
-Task<std::string> SharedAssetsService::GradeGradientBgAsync(GradeType type) {
+Ready<std::string> SharedAssetsService::GradeGradientBgAsync(GradeType type) {
     return Needed(Find<GradeLook>(EnumText(type))).gradient.Get();
 }
-Task<std::string> SharedAssetsService::GradeCardShineAsync(GradeType type) {
+Ready<std::string> SharedAssetsService::GradeCardShineAsync(GradeType type) {
     return PictureOf(EnumText(type), &GradeLook::shine);
 }
-Task<Color> SharedAssetsService::GradeColorAsync(GradeType type) {
+Ready<Color> SharedAssetsService::GradeColorAsync(GradeType type) {
     return ColorOf(EnumText(type), &GradeLook::color);
 }
-Task<Color> SharedAssetsService::GradeTextColorAsync(GradeType type) {
+Ready<Color> SharedAssetsService::GradeTextColorAsync(GradeType type) {
     return ColorOf(EnumText(type), &GradeLook::textColor);
 }
-Task<Color> SharedAssetsService::GradeLockedColorAsync(GradeType type) {
+Ready<Color> SharedAssetsService::GradeLockedColorAsync(GradeType type) {
     return ColorOf(EnumText(type), &GradeLook::lockedColor);
 }
-Task<std::string> SharedAssetsService::GradeCarCardAsync(std::optional<GradeType> type) {
+Ready<std::string> SharedAssetsService::GradeCarCardAsync(std::optional<GradeType> type) {
     const GradeLook* look = type ? Find<GradeLook>(EnumText(*type)) : nullptr;
     return look ? look->carCard : _noGradeCarCard;
 }
 
 // --- leagues
 
-Task<std::string> SharedAssetsService::LeagueResearchAsync(LeagueType type, int level) {
+Ready<std::string> SharedAssetsService::LeagueResearchAsync(LeagueType type, int level) {
     const LeagueLook* look = Find<LeagueLook>(EnumText(type));
     if (!look) return _safeImage.Get();
     const std::vector<std::string>& badges = look->badges;
@@ -141,37 +141,37 @@ const LeagueLook& SharedAssetsService::LookOf(LeagueType type) const {
     const LeagueLook* look = Find<LeagueLook>(EnumText(type));
     return look ? *look : Needed(Find<LeagueLook>(EnumText(LeagueType::Wood)));
 }
-Task<std::string> SharedAssetsService::LeaguePatternTexture(LeagueType type) {
+Ready<std::string> SharedAssetsService::LeaguePatternTexture(LeagueType type) {
     return LookOf(type).pattern.Get();
 }
-Task<std::string> SharedAssetsService::LeagueGradient(LeagueType type) {
+Ready<std::string> SharedAssetsService::LeagueGradient(LeagueType type) {
     return LookOf(type).gradient.Get();
 }
-Task<Color> SharedAssetsService::LeagueShineColor(LeagueType type) {
+Ready<Color> SharedAssetsService::LeagueShineColor(LeagueType type) {
     return ColorOf(EnumText(type), &LeagueLook::shineColor);
 }
-Task<Color> SharedAssetsService::LeagueBackgroundColor(LeagueType type) {
+Ready<Color> SharedAssetsService::LeagueBackgroundColor(LeagueType type) {
     return ColorOf(EnumText(type), &LeagueLook::backgroundColor);
 }
-Task<Color> SharedAssetsService::LeagueLockColor(LeagueType type) {
+Ready<Color> SharedAssetsService::LeagueLockColor(LeagueType type) {
     return ColorOf(EnumText(type), &LeagueLook::lockColor);
 }
-Task<std::string> SharedAssetsService::LeagueStarsMaterial(LeagueType) {
+Ready<std::string> SharedAssetsService::LeagueStarsMaterial(LeagueType) {
     return _leagueStars.Get();
 }
 
 // --- currencies
 
-Task<std::string> SharedAssetsService::CollectableIconAsync(CollectableType type) {
+Ready<std::string> SharedAssetsService::CollectableIconAsync(CollectableType type) {
     return PictureOf(EnumText(type), &CurrencyLook::icon);
 }
-Task<std::string> SharedAssetsService::CollectableRewardIcon(CollectableType type) {
+Ready<std::string> SharedAssetsService::CollectableRewardIcon(CollectableType type) {
     return PictureOf(EnumText(type), &CurrencyLook::reward);
 }
-Task<std::string> SharedAssetsService::CollectableBigIcon(CollectableType type) {
+Ready<std::string> SharedAssetsService::CollectableBigIcon(CollectableType type) {
     return PictureOf(EnumText(type), &CurrencyLook::big);
 }
-Task<std::string> SharedAssetsService::IndexedCollectableIconAsync(CollectableType type, int index) {
+Ready<std::string> SharedAssetsService::IndexedCollectableIconAsync(CollectableType type, int index) {
     const CurrencyLook* look = Find<CurrencyLook>(EnumText(type));
     const bool hasPack = look && index >= 0 && index < int(look->packs->size());
     return hasPack ? look->packs.Get()[std::size_t(index)] : _safeImage;
@@ -179,25 +179,25 @@ Task<std::string> SharedAssetsService::IndexedCollectableIconAsync(CollectableTy
 
 // --- events
 
-Task<std::string> SharedAssetsService::EventBackgroundSprite(VisualType type, CollectableType reward) {
+Ready<std::string> SharedAssetsService::EventBackgroundSprite(VisualType type, CollectableType reward) {
     return PictureOf(EventName(type, reward), &EventLook::background);
 }
-Task<std::string> SharedAssetsService::EventBackgroundResearchSprite(VisualType type, CollectableType reward) {
+Ready<std::string> SharedAssetsService::EventBackgroundResearchSprite(VisualType type, CollectableType reward) {
     return PictureOf(EventName(type, reward), &EventLook::roadBackground);
 }
-Task<std::string> SharedAssetsService::EventStarsMaterial(VisualType type, CollectableType reward) {
+Ready<std::string> SharedAssetsService::EventStarsMaterial(VisualType type, CollectableType reward) {
     return Needed(Find<EventLook>(EventName(type, reward))).stars.Get();
 }
-Task<Color> SharedAssetsService::EventShineColor(VisualType type, CollectableType reward) {
+Ready<Color> SharedAssetsService::EventShineColor(VisualType type, CollectableType reward) {
     return Needed(Find<EventLook>(EventName(type, reward))).shineColor.Get();
 }
-Task<Color> SharedAssetsService::EventRewardTextColor(VisualType type, CollectableType reward) {
+Ready<Color> SharedAssetsService::EventRewardTextColor(VisualType type, CollectableType reward) {
     return Needed(Find<EventLook>(EventName(type, reward))).rewardTextColor.Get();
 }
-Task<Color> SharedAssetsService::EventRaceTextColor(VisualType type, CollectableType reward) {
+Ready<Color> SharedAssetsService::EventRaceTextColor(VisualType type, CollectableType reward) {
     return Needed(Find<EventLook>(EventName(type, reward))).raceTextColor.Get();
 }
-Task<Color> SharedAssetsService::EventTimerColor(VisualType type, CollectableType reward) {
+Ready<Color> SharedAssetsService::EventTimerColor(VisualType type, CollectableType reward) {
     return Needed(Find<EventLook>(EventName(type, reward))).timerColor.Get();
 }
 
@@ -206,17 +206,18 @@ Task<Color> SharedAssetsService::EventTimerColor(VisualType type, CollectableTyp
 std::string SharedAssetsService::SkillAt(const std::string& skill, GradeType grade, bool isLocked) const {
     return FileOrSafe(skill + "_" + (isLocked ? "locked" : Engine::ToLower(EnumText(grade))));
 }
-Task<std::string> SharedAssetsService::PilotMetaScoreShieldIcon(GradeType type, bool isLock) {
+Ready<std::string> SharedAssetsService::PilotMetaScoreShieldIcon(GradeType type, bool isLock) {
     return SkillAt(_shield, type, isLock);
 }
-Task<std::string> SharedAssetsService::PilotMetaScoreSurfaceIcon(SurfaceType surfaceType, GradeType type, bool isLock) {
+Ready<std::string> SharedAssetsService::PilotMetaScoreSurfaceIcon(SurfaceType surfaceType, GradeType type,
+                                                                  bool isLock) {
     const SurfaceLook* look = Find<SurfaceLook>(EnumText(surfaceType));
     return look ? SkillAt(look->skill, type, isLock) : _safeImage;
 }
 
 // --- the shop
 
-Task<std::string> SharedAssetsService::SpecialTypeIconAsync(SpecialType type) {
+Ready<std::string> SharedAssetsService::SpecialTypeIconAsync(SpecialType type) {
     return type == SpecialType::NoAds ? _noAdsIcon : _safeImage;
 }
 
@@ -224,16 +225,16 @@ const OfferLook& SharedAssetsService::LookOf(OfferType type) const {
     const OfferLook* look = Find<OfferLook>(EnumText(type));
     return look ? *look : Needed(Find<OfferLook>(EnumText(OfferType::Unknown)));
 }
-Task<Color> SharedAssetsService::CellBackgroundColorAsync(OfferType type) {
+Ready<Color> SharedAssetsService::CellBackgroundColorAsync(OfferType type) {
     return LookOf(type).backgroundColor.Get();
 }
-Task<Color> SharedAssetsService::CellBottomStripesColorAsync(OfferType type) {
+Ready<Color> SharedAssetsService::CellBottomStripesColorAsync(OfferType type) {
     return LookOf(type).stripesColor.Get();
 }
-Task<Color> SharedAssetsService::TimerBackgroundColorAsync(OfferType type) {
+Ready<Color> SharedAssetsService::TimerBackgroundColorAsync(OfferType type) {
     return LookOf(type).timerColor.Get();
 }
-Task<std::optional<std::string>> SharedAssetsService::BackgroundGlowImageAsync(OfferType type) {
+Ready<std::optional<std::string>> SharedAssetsService::BackgroundGlowImageAsync(OfferType type) {
     const std::string& glow = LookOf(type).glow;
     return glow.empty() ? std::nullopt : std::optional(glow);
 }

@@ -14,48 +14,48 @@ class SharedAssetsService final : public Engine::Behaviour,
                                   public Lumo::SingleInstance<SharedAssetsService> {
 public:
     template <class T>
-    using Task = Engine::Task<T>;
+    using Ready = Engine::Ready<T>;
 
-    Task<Sprite> TrackPreviewIconAsync(std::string trackId) override;
-    Task<Sprite> CarResearchIconWithBuffAsync(std::string carBaseId) override;
-    Task<Sprite> BoxIconAsync(Models::BoxType type) override;
-    Task<Sprite> SurfaceIconAsync(Models::SurfaceType type) override;
-    Task<Color> SurfaceTextColorAsync(Models::SurfaceType type) override;
-    Task<std::string> SurfaceTextFormatAsync(Models::SurfaceType type) override;
-    Task<std::string> SurfaceTextFormatAsync(Models::SurfaceType type, Color color) override;
-    Task<Sprite> GradeCardAsync(Models::GradeType type) override;
-    Task<Sprite> GradeGradientBgAsync(Models::GradeType type) override;
-    Task<Sprite> GradeCardShineAsync(Models::GradeType type) override;
-    Task<Color> GradeColorAsync(Models::GradeType type) override;
-    Task<Color> GradeTextColorAsync(Models::GradeType type) override;
-    Task<Color> GradeLockedColorAsync(Models::GradeType type) override;
-    Task<Sprite> GradeCarCardAsync(std::optional<Models::GradeType> type) override;
-    Task<Sprite> LeagueResearchAsync(Models::LeagueType type, int level) override;
-    Task<Texture> LeaguePatternTexture(Models::LeagueType type) override;
-    Task<Sprite> LeagueGradient(Models::LeagueType type) override;
-    Task<Color> LeagueShineColor(Models::LeagueType type) override;
-    Task<Color> LeagueBackgroundColor(Models::LeagueType type) override;
-    Task<Color> LeagueLockColor(Models::LeagueType type) override;
-    Task<Material> LeagueStarsMaterial(Models::LeagueType type) override;
-    Task<Sprite> CollectableIconAsync(Models::CollectableType type) override;
-    Task<Sprite> CollectableRewardIcon(Models::CollectableType type) override;
-    Task<Sprite> CollectableBigIcon(Models::CollectableType type) override;
-    Task<Sprite> EventBackgroundSprite(Models::VisualType type, Models::CollectableType reward) override;
-    Task<Sprite> EventBackgroundResearchSprite(Models::VisualType type, Models::CollectableType reward) override;
-    Task<Material> EventStarsMaterial(Models::VisualType type, Models::CollectableType reward) override;
-    Task<Color> EventShineColor(Models::VisualType type, Models::CollectableType reward) override;
-    Task<Color> EventRewardTextColor(Models::VisualType type, Models::CollectableType reward) override;
-    Task<Color> EventRaceTextColor(Models::VisualType type, Models::CollectableType reward) override;
-    Task<Color> EventTimerColor(Models::VisualType type, Models::CollectableType reward) override;
-    Task<Sprite> PilotMetaScoreShieldIcon(Models::GradeType type, bool isLock) override;
-    Task<Sprite> PilotMetaScoreSurfaceIcon(Models::SurfaceType surfaceType, Models::GradeType type,
-                                           bool isLock) override;
-    Task<Sprite> SpecialTypeIconAsync(Models::SpecialType type) override;
-    Task<Sprite> IndexedCollectableIconAsync(Models::CollectableType type, int index) override;
-    Task<Color> CellBackgroundColorAsync(Models::OfferType type) override;
-    Task<Color> CellBottomStripesColorAsync(Models::OfferType type) override;
-    Task<Color> TimerBackgroundColorAsync(Models::OfferType type) override;
-    Task<std::optional<Sprite>> BackgroundGlowImageAsync(Models::OfferType type) override;
+    Ready<Sprite> TrackPreviewIconAsync(std::string trackId) override;
+    Ready<Sprite> CarResearchIconWithBuffAsync(std::string carBaseId) override;
+    Ready<Sprite> BoxIconAsync(Models::BoxType type) override;
+    Ready<Sprite> SurfaceIconAsync(Models::SurfaceType type) override;
+    Ready<Color> SurfaceTextColorAsync(Models::SurfaceType type) override;
+    Ready<std::string> SurfaceTextFormatAsync(Models::SurfaceType type) override;
+    Ready<std::string> SurfaceTextFormatAsync(Models::SurfaceType type, Color color) override;
+    Ready<Sprite> GradeCardAsync(Models::GradeType type) override;
+    Ready<Sprite> GradeGradientBgAsync(Models::GradeType type) override;
+    Ready<Sprite> GradeCardShineAsync(Models::GradeType type) override;
+    Ready<Color> GradeColorAsync(Models::GradeType type) override;
+    Ready<Color> GradeTextColorAsync(Models::GradeType type) override;
+    Ready<Color> GradeLockedColorAsync(Models::GradeType type) override;
+    Ready<Sprite> GradeCarCardAsync(std::optional<Models::GradeType> type) override;
+    Ready<Sprite> LeagueResearchAsync(Models::LeagueType type, int level) override;
+    Ready<Texture> LeaguePatternTexture(Models::LeagueType type) override;
+    Ready<Sprite> LeagueGradient(Models::LeagueType type) override;
+    Ready<Color> LeagueShineColor(Models::LeagueType type) override;
+    Ready<Color> LeagueBackgroundColor(Models::LeagueType type) override;
+    Ready<Color> LeagueLockColor(Models::LeagueType type) override;
+    Ready<Material> LeagueStarsMaterial(Models::LeagueType type) override;
+    Ready<Sprite> CollectableIconAsync(Models::CollectableType type) override;
+    Ready<Sprite> CollectableRewardIcon(Models::CollectableType type) override;
+    Ready<Sprite> CollectableBigIcon(Models::CollectableType type) override;
+    Ready<Sprite> EventBackgroundSprite(Models::VisualType type, Models::CollectableType reward) override;
+    Ready<Sprite> EventBackgroundResearchSprite(Models::VisualType type, Models::CollectableType reward) override;
+    Ready<Material> EventStarsMaterial(Models::VisualType type, Models::CollectableType reward) override;
+    Ready<Color> EventShineColor(Models::VisualType type, Models::CollectableType reward) override;
+    Ready<Color> EventRewardTextColor(Models::VisualType type, Models::CollectableType reward) override;
+    Ready<Color> EventRaceTextColor(Models::VisualType type, Models::CollectableType reward) override;
+    Ready<Color> EventTimerColor(Models::VisualType type, Models::CollectableType reward) override;
+    Ready<Sprite> PilotMetaScoreShieldIcon(Models::GradeType type, bool isLock) override;
+    Ready<Sprite> PilotMetaScoreSurfaceIcon(Models::SurfaceType surfaceType, Models::GradeType type,
+                                            bool isLock) override;
+    Ready<Sprite> SpecialTypeIconAsync(Models::SpecialType type) override;
+    Ready<Sprite> IndexedCollectableIconAsync(Models::CollectableType type, int index) override;
+    Ready<Color> CellBackgroundColorAsync(Models::OfferType type) override;
+    Ready<Color> CellBottomStripesColorAsync(Models::OfferType type) override;
+    Ready<Color> TimerBackgroundColorAsync(Models::OfferType type) override;
+    Ready<std::optional<Sprite>> BackgroundGlowImageAsync(Models::OfferType type) override;
 
 private:
     void OnWake() override { Claim(*this); }

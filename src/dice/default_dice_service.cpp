@@ -23,12 +23,12 @@ DefaultDiceService::DefaultDiceService(Lumo::IParamsService& paramsService, Lumo
       _timeService(timeService),
       _analyticsService(analyticsService) {}
 
-Engine::Task<Engine::Duration> DefaultDiceService::NextDiceAfterAsync() {
+Engine::Ready<Engine::Duration> DefaultDiceService::NextDiceAfterAsync() {
     co_return Refill::TimeLeft(_timeService.Current() - PlayerOf(_userService)->LastDiceRefreshAt,
                                ParamsOf(_paramsService)->Dices->Settings->SingleDiceRefreshSeconds);
 }
 
-Engine::Task<> DefaultDiceService::RefreshDicesAsync() {
+Engine::Ready<> DefaultDiceService::RefreshDicesAsync() {
     const Shared<DiceSettingsWrapper> settings = ParamsOf(_paramsService)->Dices->Settings;
     const Shared<Properties> player = PlayerOf(_userService);
     const int missing = settings->DiceMaxCount - player->Collectables.Safe(CollectableType::SimpleDice);
@@ -59,11 +59,11 @@ Properties::Builder DefaultDiceService::WithoutSimpleDie() const {
         .LastDiceRefreshAt(isFull ? _timeService.Current() : player->LastDiceRefreshAt);
 }
 
-Engine::Task<> DefaultDiceService::SpendSimpleDiceAsync() {
+Engine::Ready<> DefaultDiceService::SpendSimpleDiceAsync() {
     co_await _userService.UpdateAsync(WithoutSimpleDie().Build());
 }
 
-Engine::Task<std::optional<DiceMove>> DefaultDiceService::MoveAsync(DiceType dice, int number, std::string socketId) {
+Engine::Ready<std::optional<DiceMove>> DefaultDiceService::MoveAsync(DiceType dice, int number, std::string socketId) {
     const Shared<Properties> player = PlayerOf(_userService);
     const Collectable price{dice == DiceType::Simple ? CollectableType::SimpleDice : CollectableType::MagicDice, 1};
     if (player->Collectables.Safe(price.Type) < price.Amount) co_return std::nullopt;
@@ -90,7 +90,7 @@ Engine::Task<std::optional<DiceMove>> DefaultDiceService::MoveAsync(DiceType dic
     co_return move;
 }
 
-Engine::Task<Shared<Models::DiceReward>> DefaultDiceService::PayDoubleAsync(int face) {
+Engine::Ready<Shared<Models::DiceReward>> DefaultDiceService::PayDoubleAsync(int face) {
     const Shared<Properties> player = PlayerOf(_userService);
     const Collectable won{CollectableType::SimpleDice, 2 * face};
     co_await _userService.UpdateAsync(
@@ -109,7 +109,7 @@ void DefaultDiceService::Report(const Models::DiceReward& reward) {
     _analyticsService.Event(ResourceReceived(*reward.Collectable, source));
 }
 
-Engine::Task<> DefaultDiceService::ResetDiceProgressAsync() {
+Engine::Ready<> DefaultDiceService::ResetDiceProgressAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     const int flags = player->Collectables.Safe(CollectableType::Flags);
     co_await _userService.UpdateAsync(Properties::Builder(player)
@@ -119,12 +119,12 @@ Engine::Task<> DefaultDiceService::ResetDiceProgressAsync() {
                                           .Build());
 }
 
-Engine::Task<> DefaultDiceService::RefreshDiceSeedIndexAsync() {
+Engine::Ready<> DefaultDiceService::RefreshDiceSeedIndexAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     co_await _userService.UpdateAsync(Properties::Builder(player).DiceSeedIndex(player->DiceSeedIndex + 1).Build());
 }
 
-Engine::Task<> DefaultDiceService::DiceInfoOverlayShown() {
+Engine::Ready<> DefaultDiceService::DiceInfoOverlayShown() {
     co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).DiceInfoOverlayShown(true).Build());
 }
 

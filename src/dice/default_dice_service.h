@@ -20,15 +20,15 @@ public:
                        Lumo::ILoggerService& loggerService, IVirtualTimeService& timeService,
                        Lumo::IAnalyticsService& analyticsService);
 
-    Engine::Task<Engine::Duration> NextDiceAfterAsync() override;
-    Engine::Task<> RefreshDicesAsync() override;
-    Engine::Task<> SpendSimpleDiceAsync() override;
-    Engine::Task<std::optional<Models::DiceMove>> MoveAsync(Models::DiceType dice, int number,
-                                                            std::string socketId) override;
-    Engine::Task<Models::Shared<Models::DiceReward>> PayDoubleAsync(int face) override;
-    Engine::Task<> ResetDiceProgressAsync() override;
-    Engine::Task<> RefreshDiceSeedIndexAsync() override;
-    Engine::Task<> DiceInfoOverlayShown() override;
+    Engine::Ready<Engine::Duration> NextDiceAfterAsync() override;
+    Engine::Ready<> RefreshDicesAsync() override;
+    Engine::Ready<> SpendSimpleDiceAsync() override;
+    Engine::Ready<std::optional<Models::DiceMove>> MoveAsync(Models::DiceType dice, int number,
+                                                             std::string socketId) override;
+    Engine::Ready<Models::Shared<Models::DiceReward>> PayDoubleAsync(int face) override;
+    Engine::Ready<> ResetDiceProgressAsync() override;
+    Engine::Ready<> RefreshDiceSeedIndexAsync() override;
+    Engine::Ready<> DiceInfoOverlayShown() override;
 
 private:
     Models::Properties::Builder WithoutSimpleDie() const;

@@ -8,18 +8,18 @@ namespace Tavren::Services {
 
 struct IDiceService {
     virtual ~IDiceService() = default;
-    virtual Engine::Task<Engine::Duration> NextDiceAfterAsync() = 0;
-    virtual Engine::Task<> RefreshDicesAsync() = 0;  // adds the dice that are due
-    virtual Engine::Task<> SpendSimpleDiceAsync() = 0;
+    virtual Engine::Ready<Engine::Duration> NextDiceAfterAsync() = 0;
+    virtual Engine::Ready<> RefreshDicesAsync() = 0;  // adds the dice that are due
+    virtual Engine::Ready<> SpendSimpleDiceAsync() = 0;
     // Takes such a die and gives everything that the move brings, in one change: screens only show it. Nothing happens
     // without such a die.
-    virtual Engine::Task<std::optional<Models::DiceMove>> MoveAsync(Models::DiceType dice, int number,
-                                                                    std::string socketId) = 0;
+    virtual Engine::Ready<std::optional<Models::DiceMove>> MoveAsync(Models::DiceType dice, int number,
+                                                                     std::string socketId) = 0;
     // Gives what a double in the pit stop wins.
-    virtual Engine::Task<Models::Shared<Models::DiceReward>> PayDoubleAsync(int face) = 0;
-    virtual Engine::Task<> ResetDiceProgressAsync() = 0;
-    virtual Engine::Task<> RefreshDiceSeedIndexAsync() = 0;
-    virtual Engine::Task<> DiceInfoOverlayShown() = 0;
+    virtual Engine::Ready<Models::Shared<Models::DiceReward>> PayDoubleAsync(int face) = 0;
+    virtual Engine::Ready<> ResetDiceProgressAsync() = 0;
+    virtual Engine::Ready<> RefreshDiceSeedIndexAsync() = 0;
+    virtual Engine::Ready<> DiceInfoOverlayShown() = 0;
 };
 
 }

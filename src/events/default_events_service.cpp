@@ -50,39 +50,39 @@ Shared<Event> DefaultEventsService::FindTemplate(std::string_view templateId) co
     return nullptr;
 }
 
-Engine::Task<Shared<Event>> DefaultEventsService::FindAsync(SocketPtr socket) {
+Engine::Ready<Shared<Event>> DefaultEventsService::FindAsync(SocketPtr socket) {
     co_return FindTemplate(socket->TemplateId);
 }
 
-Engine::Task<List<EventSocket>> DefaultEventsService::ListActiveAsync(bool includeComplete) {
+Engine::Ready<List<EventSocket>> DefaultEventsService::ListActiveAsync(bool includeComplete) {
     List<EventSocket> sockets = PlayerOf(_userService)->EventsSockets;
     std::ranges::stable_partition(sockets, [](const SocketPtr& one) { return one->VisualType == VisualType::Daily; });
     if (!includeComplete) std::erase_if(sockets, [](const SocketPtr& socket) { return socket->Completed; });
     co_return sockets;
 }
 
-Engine::Task<bool> DefaultEventsService::HasDiceEventActive() {
+Engine::Ready<bool> DefaultEventsService::HasDiceEventActive() {
     const List<EventSocket> sockets = PlayerOf(_userService)->EventsSockets;
     co_return std::ranges::any_of(sockets, [](const auto& socket) { return socket->VisualType == VisualType::Dice; });
 }
 
-Engine::Task<IEventsService::SocketPtr> DefaultEventsService::FindTutorialSocketAsync() {
+Engine::Ready<IEventsService::SocketPtr> DefaultEventsService::FindTutorialSocketAsync() {
     for (const SocketPtr& socket : co_await ListActiveAsync(false))
         if (socket->TemplateId == TutorialEventId) co_return socket;
     co_return nullptr;
 }
 
-Engine::Task<> DefaultEventsService::StartTutorialEventAsync() {
+Engine::Ready<> DefaultEventsService::StartTutorialEventAsync() {
     return RefreshEventsAsync(std::string(TutorialEventId), nullptr);
 }
 
-Engine::Task<> DefaultEventsService::UnlockEvents() {
+Engine::Ready<> DefaultEventsService::UnlockEvents() {
     const Shared<Properties> player = PlayerOf(_userService);
     if (player->EventsSockets.empty() || player->EventsUnlocked) co_return;
     co_await _userService.UpdateAsync(Properties::Builder(player).EventsUnlocked(true).Build());
 }
 
-Engine::Task<> DefaultEventsService::RefreshEventsAsync(std::optional<std::string> customValue, Engine::Random* seed) {
+Engine::Ready<> DefaultEventsService::RefreshEventsAsync(std::optional<std::string> customValue, Engine::Random* seed) {
     Engine::Random own;
     Engine::Random& generator = seed ? *seed : own;
     const int cups = PlayerOf(_userService)->Collectables.Safe(CollectableType::Cups);
@@ -257,7 +257,7 @@ List<Event> DefaultEventsService::FilterGroups(List<Event> triggered, Engine::Ra
     return result;
 }
 
-Engine::Task<List<EventLock>> DefaultEventsService::ListLockedAsync(Engine::Random* seed) {
+Engine::Ready<List<EventLock>> DefaultEventsService::ListLockedAsync(Engine::Random* seed) {
     if (co_await FindTutorialSocketAsync()) co_return List<EventLock>();
     Engine::Random own;
     const TriggerWrapper upcoming = TriggerEvents({}, INT32_MAX, seed ? *seed : own, GroupFilterType::Nearest);

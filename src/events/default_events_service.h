@@ -42,30 +42,30 @@ public:
                          ICarService& carService, Lumo::IAnalyticsService& analyticsService);
 
     // default_events_service.cpp
-    Engine::Task<Models::Shared<Models::Event>> FindAsync(SocketPtr socket) override;
-    Engine::Task<Models::List<Models::EventSocket>> ListActiveAsync(bool includeComplete) override;
-    Engine::Task<Models::List<Models::EventLock>> ListLockedAsync(Engine::Random* seed) override;
-    Engine::Task<> RefreshEventsAsync(std::optional<std::string> customValue, Engine::Random* seed) override;
-    Engine::Task<> UnlockEvents() override;
-    Engine::Task<bool> HasDiceEventActive() override;
-    Engine::Task<SocketPtr> FindTutorialSocketAsync() override;
-    Engine::Task<> StartTutorialEventAsync() override;
+    Engine::Ready<Models::Shared<Models::Event>> FindAsync(SocketPtr socket) override;
+    Engine::Ready<Models::List<Models::EventSocket>> ListActiveAsync(bool includeComplete) override;
+    Engine::Ready<Models::List<Models::EventLock>> ListLockedAsync(Engine::Random* seed) override;
+    Engine::Ready<> RefreshEventsAsync(std::optional<std::string> customValue, Engine::Random* seed) override;
+    Engine::Ready<> UnlockEvents() override;
+    Engine::Ready<bool> HasDiceEventActive() override;
+    Engine::Ready<SocketPtr> FindTutorialSocketAsync() override;
+    Engine::Ready<> StartTutorialEventAsync() override;
 
     // event_chains.cpp
-    Engine::Task<Models::List<Models::Chain>> FindChainAsync(SocketPtr socket) override;
-    Engine::Task<Models::Shared<Models::Chain>> FindStepAsync(SocketPtr socket, bool isUnsafe) override;
+    Engine::Ready<Models::List<Models::Chain>> FindChainAsync(SocketPtr socket) override;
+    Engine::Ready<Models::Shared<Models::Chain>> FindStepAsync(SocketPtr socket, bool isUnsafe) override;
 
     // event_races.cpp
-    Engine::Task<std::pair<SocketPtr, Models::Collectable>> ViewEventAsync(SocketPtr socket) override;
-    Engine::Task<SocketPtr> RetryEventAsync(SocketPtr socket) override;
-    Engine::Task<Models::Shared<Models::Track>> FindTrackAsync(Models::Shared<Models::Chain> step) override;
-    Engine::Task<Models::Shared<Models::EventResult>> CompleteNextAsync(Models::Shared<Models::EventContext> context,
-                                                                        Models::Shared<Models::RaceResult> raceResult,
-                                                                        bool persist) override;
+    Engine::Ready<std::pair<SocketPtr, Models::Collectable>> ViewEventAsync(SocketPtr socket) override;
+    Engine::Ready<SocketPtr> RetryEventAsync(SocketPtr socket) override;
+    Engine::Ready<Models::Shared<Models::Track>> FindTrackAsync(Models::Shared<Models::Chain> step) override;
+    Engine::Ready<Models::Shared<Models::EventResult>> CompleteNextAsync(Models::Shared<Models::EventContext> context,
+                                                                         Models::Shared<Models::RaceResult> raceResult,
+                                                                         bool persist) override;
     Models::Shared<Models::EventReward> FindLastReward(const Models::Event& event) override;
-    Engine::Task<Engine::Duration> NextTicketAfterAsync() override;
-    Engine::Task<> RefreshTicketsAsync() override;
-    Engine::Task<> SpendTicketAsync() override;
+    Engine::Ready<Engine::Duration> NextTicketAfterAsync() override;
+    Engine::Ready<> RefreshTicketsAsync() override;
+    Engine::Ready<> SpendTicketAsync() override;
 
 private:
     struct TriggerWrapper {
@@ -86,17 +86,17 @@ private:
     void CompleteEvent(const Models::EventSocket& socket, MetaEventCompleteType type);
     void ReportBroken(const Models::Event& event) const;
 
-    Engine::Task<SocketPtr> AsSocketInstanceAsync(Models::Shared<Models::Event> event, Engine::Random& generator);
-    Engine::Task<Models::List<Models::Track>> FetchTracksAsync(Models::Shared<Models::Pool> pool, int count,
-                                                               Engine::Random& generator);
-    Engine::Task<Models::Shared<Models::Car>> FetchPlayerCarAsync(Models::Shared<Models::Track> track,
-                                                                  std::uint32_t seed);
+    Engine::Ready<SocketPtr> AsSocketInstanceAsync(Models::Shared<Models::Event> event, Engine::Random& generator);
+    Engine::Ready<Models::List<Models::Track>> FetchTracksAsync(Models::Shared<Models::Pool> pool, int count,
+                                                                Engine::Random& generator);
+    Engine::Ready<Models::Shared<Models::Car>> FetchPlayerCarAsync(Models::Shared<Models::Track> track,
+                                                                   std::uint32_t seed);
     SocketPtr Latest(const Models::EventSocket& socket) const;
     SocketPtr Running(const Models::EventSocket& socket) const;
     bool IsTimeUp(const Models::EventSocket& socket) const;
-    Engine::Task<> SaveSocketAsync(SocketPtr socket);
-    Engine::Task<Models::Shared<Models::EventResult>> FailStepAsync(Models::Shared<Models::EventContext> context,
-                                                                    Models::Shared<Models::Event> event, bool persist);
+    Engine::Ready<> SaveSocketAsync(SocketPtr socket);
+    Engine::Ready<Models::Shared<Models::EventResult>> FailStepAsync(Models::Shared<Models::EventContext> context,
+                                                                     Models::Shared<Models::Event> event, bool persist);
 
     Lumo::IParamsService& _paramsService;
     Lumo::IUserService& _userService;

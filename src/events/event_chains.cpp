@@ -70,11 +70,11 @@ List<Chain> DefaultEventsService::ChainOf(const EventSocket& socket) const {
     return steps;
 }
 
-Engine::Task<List<Chain>> DefaultEventsService::FindChainAsync(SocketPtr socket) {
+Engine::Ready<List<Chain>> DefaultEventsService::FindChainAsync(SocketPtr socket) {
     co_return ChainOf(*socket);
 }
 
-Engine::Task<Shared<Chain>> DefaultEventsService::FindStepAsync(SocketPtr socket, bool isUnsafe) {
+Engine::Ready<Shared<Chain>> DefaultEventsService::FindStepAsync(SocketPtr socket, bool isUnsafe) {
     const List<Chain> steps = ChainOf(*socket);
     if (steps.empty()) throw Engine::InvalidOperationException("The event " + socket->TemplateId + " has no races.");
     const int last = (*std::ranges::max_element(steps, {}, [](const auto& step) { return step->Index; }))->Index;
@@ -83,8 +83,8 @@ Engine::Task<Shared<Chain>> DefaultEventsService::FindStepAsync(SocketPtr socket
     co_return current == steps.end() ? nullptr : *current;
 }
 
-Engine::Task<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceAsync(Shared<Event> event,
-                                                                                    Engine::Random& generator) {
+Engine::Ready<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceAsync(Shared<Event> event,
+                                                                                     Engine::Random& generator) {
     const std::string socketId = Engine::NewGuid();
     EventSocket::Builder socket;
     socket.Id(socketId).CreatedAt(_timeService.Current()).TemplateId(event->TemplateId).VisualType(event->VisualType);
@@ -157,8 +157,8 @@ Engine::Task<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceAs
     co_return socket.Build();
 }
 
-Engine::Task<List<Track>> DefaultEventsService::FetchTracksAsync(Shared<Pool> pool, int count,
-                                                                 Engine::Random& generator) {
+Engine::Ready<List<Track>> DefaultEventsService::FetchTracksAsync(Shared<Pool> pool, int count,
+                                                                  Engine::Random& generator) {
     const List<Track> all = co_await _tracksService.ListAsync(true);
     std::vector<std::string> candidates = pool->IncludeTracks;
     if (candidates.empty()) candidates = co_await _progressService.ListUnlockedTracksAsync();
@@ -181,7 +181,7 @@ Engine::Task<List<Track>> DefaultEventsService::FetchTracksAsync(Shared<Pool> po
 }
 
 // The owned car that suits the track best, compared at one level for all.
-Engine::Task<Shared<Car>> DefaultEventsService::FetchPlayerCarAsync(Shared<Track> track, std::uint32_t seed) {
+Engine::Ready<Shared<Car>> DefaultEventsService::FetchPlayerCarAsync(Shared<Track> track, std::uint32_t seed) {
     constexpr int comparedLevel = 6;
     if (TrackExtensions::DynamicSurfaces(*track)) {
         Engine::Random generator(seed);

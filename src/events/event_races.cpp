@@ -43,12 +43,13 @@ IEventsService::SocketPtr DefaultEventsService::Running(const EventSocket& socke
     return latest && !IsTimeUp(*latest) ? latest : nullptr;
 }
 
-Engine::Task<> DefaultEventsService::SaveSocketAsync(SocketPtr socket) {
+Engine::Ready<> DefaultEventsService::SaveSocketAsync(SocketPtr socket) {
     co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).EventsSocket(socket).Build());
 }
 
-Engine::Task<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Shared<EventContext> context,
-                                                                          Shared<RaceResult> raceResult, bool persist) {
+Engine::Ready<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Shared<EventContext> context,
+                                                                           Shared<RaceResult> raceResult,
+                                                                           bool persist) {
     const Shared<Event> event = FindTemplate(context->Socket->TemplateId);
     if (!event)
         throw Engine::InvalidOperationException("The event " + context->Socket->TemplateId +
@@ -93,8 +94,8 @@ Engine::Task<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Shared
 }
 
 // The same race is driven again: for a price, or for free. A fortune wheel without a price is over.
-Engine::Task<Shared<EventResult>> DefaultEventsService::FailStepAsync(Shared<EventContext> context, Shared<Event> event,
-                                                                      bool persist) {
+Engine::Ready<Shared<EventResult>> DefaultEventsService::FailStepAsync(Shared<EventContext> context,
+                                                                       Shared<Event> event, bool persist) {
     SocketPtr socket = Latest(*context->Socket);
     if (!socket) co_return Share(EventResult{.Socket = context->Socket});
     if (socket->CurrentIndex > context->Chain->Index) co_return AsStored(socket);
@@ -111,7 +112,8 @@ Engine::Task<Shared<EventResult>> DefaultEventsService::FailStepAsync(Shared<Eve
     co_return Share(EventResult{.Socket = socket, .Complete = true});
 }
 
-Engine::Task<std::pair<IEventsService::SocketPtr, Collectable>> DefaultEventsService::ViewEventAsync(SocketPtr socket) {
+Engine::Ready<std::pair<IEventsService::SocketPtr, Collectable>> DefaultEventsService::ViewEventAsync(
+    SocketPtr socket) {
     const Shared<Event> event = FindTemplate(socket->TemplateId);
     if (!event) throw Engine::InvalidOperationException("The event " + socket->TemplateId + " doesn't exist any more.");
     const SocketPtr running = Running(*socket);
@@ -127,7 +129,7 @@ Engine::Task<std::pair<IEventsService::SocketPtr, Collectable>> DefaultEventsSer
     co_return std::pair(viewed, paid);
 }
 
-Engine::Task<IEventsService::SocketPtr> DefaultEventsService::RetryEventAsync(SocketPtr socket) {
+Engine::Ready<IEventsService::SocketPtr> DefaultEventsService::RetryEventAsync(SocketPtr socket) {
     const SocketPtr running = Running(*socket);
     if (!running) co_return socket;
     const Shared<Properties> player = PlayerOf(_userService);
@@ -139,7 +141,7 @@ Engine::Task<IEventsService::SocketPtr> DefaultEventsService::RetryEventAsync(So
     co_return cleared;
 }
 
-Engine::Task<Shared<Track>> DefaultEventsService::FindTrackAsync(Shared<Chain> step) {
+Engine::Ready<Shared<Track>> DefaultEventsService::FindTrackAsync(Shared<Chain> step) {
     const List<Track>& tracks = ParamsOf(_paramsService)->Races->Tracks;
     const auto track =
         std::ranges::find_if(tracks, [&](const Shared<Track>& one) { return one->TrackId() == step->TrackId; });
@@ -162,12 +164,12 @@ Shared<EventReward> DefaultEventsService::FindLastReward(const Event& event) {
     throw Engine::InvalidOperationException("There are no races '" + *event.ChainId + "'.");
 }
 
-Engine::Task<Engine::Duration> DefaultEventsService::NextTicketAfterAsync() {
+Engine::Ready<Engine::Duration> DefaultEventsService::NextTicketAfterAsync() {
     co_return Refill::TimeLeft(_timeService.Current() - PlayerOf(_userService)->LastTicketsRefreshAt,
                                ParamsOf(_paramsService)->Values->Default->SingleTicketRefreshSeconds);
 }
 
-Engine::Task<> DefaultEventsService::RefreshTicketsAsync() {
+Engine::Ready<> DefaultEventsService::RefreshTicketsAsync() {
     const Shared<BaseValuesWrapper> values = ParamsOf(_paramsService)->Values->Default;
     const Shared<Properties> player = PlayerOf(_userService);
     const int missing = values->TicketsMaxCount - player->Collectables.Safe(CollectableType::Tickets);
@@ -188,7 +190,7 @@ Engine::Task<> DefaultEventsService::RefreshTicketsAsync() {
     _analyticsService.Event(ResourceReceived(Collectable{CollectableType::Tickets, due}, ResourceSourceType::Timer));
 }
 
-Engine::Task<> DefaultEventsService::SpendTicketAsync() {
+Engine::Ready<> DefaultEventsService::SpendTicketAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     const int most = ParamsOf(_paramsService)->Values->Default->TicketsMaxCount;
     // The refill begins when the count leaves its top.

@@ -2,17 +2,17 @@
 
 namespace Lumo {
 
-Engine::Task<> EphemeralStorageService::StoreAsync(std::string key, Engine::Any value) {
+Engine::Ready<> EphemeralStorageService::StoreAsync(std::string key, Engine::Any value) {
     _values[std::move(key)] = std::move(value);
     return {};
 }
 
-Engine::Task<Engine::Any> EphemeralStorageService::FetchAsync(std::string key, Engine::Any defaultValue) {
+Engine::Ready<Engine::Any> EphemeralStorageService::FetchAsync(std::string key, Engine::Any defaultValue) {
     const auto found = _values.find(key);
     return found == _values.end() ? std::move(defaultValue) : found->second;
 }
 
-Engine::Task<> EphemeralStorageService::DeleteAsync(std::string key) {
+Engine::Ready<> EphemeralStorageService::DeleteAsync(std::string key) {
     _values.erase(key);
     return {};
 }

@@ -16,7 +16,7 @@ std::string TypeName(Any::Kind kind) {
 }
 }
 
-Engine::Task<> SharedPrefsStorageService::StoreAsync(std::string key, Any value) {
+Engine::Ready<> SharedPrefsStorageService::StoreAsync(std::string key, Any value) {
     switch (value.Holds()) {
         case Any::Kind::Nothing:
             _preferences.Delete(key);
@@ -47,7 +47,7 @@ Engine::Task<> SharedPrefsStorageService::StoreAsync(std::string key, Any value)
     co_return;
 }
 
-Engine::Task<Any> SharedPrefsStorageService::FetchAsync(std::string key, Any defaultValue) {
+Engine::Ready<Any> SharedPrefsStorageService::FetchAsync(std::string key, Any defaultValue) {
     if (!_preferences.Has(key)) co_return defaultValue;
     switch (defaultValue.Holds()) {
         case Any::Kind::Flag:
@@ -65,7 +65,7 @@ Engine::Task<Any> SharedPrefsStorageService::FetchAsync(std::string key, Any def
     }
 }
 
-Engine::Task<> SharedPrefsStorageService::DeleteAsync(std::string key) {
+Engine::Ready<> SharedPrefsStorageService::DeleteAsync(std::string key) {
     _preferences.Delete(key);
     co_return;
 }

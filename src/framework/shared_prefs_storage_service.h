@@ -12,11 +12,11 @@ namespace Lumo {
 class SharedPrefsStorageService final : public IStorageService {
 public:
     explicit SharedPrefsStorageService(Platform::Preferences& preferences) : _preferences(preferences) {}
-    Engine::Task<> DeleteAsync(std::string key) override;
+    Engine::Ready<> DeleteAsync(std::string key) override;
 
 protected:
-    Engine::Task<> StoreAsync(std::string key, Engine::Any value) override;
-    Engine::Task<Engine::Any> FetchAsync(std::string key, Engine::Any defaultValue) override;
+    Engine::Ready<> StoreAsync(std::string key, Engine::Any value) override;
+    Engine::Ready<Engine::Any> FetchAsync(std::string key, Engine::Any defaultValue) override;
 
 private:
     Platform::Preferences& _preferences;

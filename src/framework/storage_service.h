@@ -38,30 +38,30 @@ public:
     virtual ~IStorageService() = default;
 
     template <class T>
-    Engine::Task<> SetAsync(std::string key, T value) {
+    Engine::Ready<> SetAsync(std::string key, T value) {
         return StoreAsync(std::move(key), Detail::Stored<T>::ToAny(std::move(value)));
     }
     // The default stands for an absent key.
     template <class T>
-    Engine::Task<T> GetAsync(std::string key, T defaultValue) {
+    Engine::Ready<T> GetAsync(std::string key, T defaultValue) {
         const Engine::Any found =
             co_await FetchAsync(std::move(key), Detail::Stored<T>::ToAny(std::move(defaultValue)));
         co_return Detail::Stored<T>::FromAny(found);
     }
     template <class T>
-    Engine::Task<> SetOneAsync(std::string key, std::shared_ptr<const T> record) {
+    Engine::Ready<> SetOneAsync(std::string key, std::shared_ptr<const T> record) {
         return SetAsync(std::move(key), std::move(record));
     }
     // Gives the very record that was stored.
     template <class T>
-    Engine::Task<std::shared_ptr<const T>> GetOneAsync(std::string key, std::shared_ptr<const T> defaultValue = {}) {
+    Engine::Ready<std::shared_ptr<const T>> GetOneAsync(std::string key, std::shared_ptr<const T> defaultValue = {}) {
         return GetAsync(std::move(key), std::move(defaultValue));
     }
-    virtual Engine::Task<> DeleteAsync(std::string key) = 0;
+    virtual Engine::Ready<> DeleteAsync(std::string key) = 0;
 
 protected:
-    virtual Engine::Task<> StoreAsync(std::string key, Engine::Any value) = 0;
-    virtual Engine::Task<Engine::Any> FetchAsync(std::string key, Engine::Any defaultValue) = 0;
+    virtual Engine::Ready<> StoreAsync(std::string key, Engine::Any value) = 0;
+    virtual Engine::Ready<Engine::Any> FetchAsync(std::string key, Engine::Any defaultValue) = 0;
 };
 
 }

@@ -34,10 +34,10 @@ struct IUserService {
     // Gives the present user at once, then each new one.
     virtual Engine::Stream<std::shared_ptr<const IReadOnlyUser>>& UpdateListener() = 0;
     virtual std::shared_ptr<const IReadOnlyUser> Latest() const = 0;
-    virtual Engine::Task<std::shared_ptr<const IReadOnlyUser>> AuthorizeAsync() = 0;
-    virtual Engine::Task<std::shared_ptr<const IReadOnlyUser>> UpdateAsync(
+    virtual Engine::Ready<std::shared_ptr<const IReadOnlyUser>> AuthorizeAsync() = 0;
+    virtual Engine::Ready<std::shared_ptr<const IReadOnlyUser>> UpdateAsync(
         std::shared_ptr<const IUserProperties> properties) = 0;
-    virtual Engine::Task<> RemoveAsync() = 0;
+    virtual Engine::Ready<> RemoveAsync() = 0;
 };
 
 }

@@ -47,7 +47,7 @@ DefaultCarService::DefaultCarService(Lumo::IUserService& userService, Lumo::IPar
       _progressService(progressService),
       _tracksService(tracksService) {}
 
-Engine::Task<List<Car>> DefaultCarService::ListAsync(bool includeLocked) {
+Engine::Ready<List<Car>> DefaultCarService::ListAsync(bool includeLocked) {
     List<Car> cars = PlayerOf(_userService)->Cars;
     if (!includeLocked) co_return cars;
     const std::size_t owned = cars.size();
@@ -59,7 +59,7 @@ Engine::Task<List<Car>> DefaultCarService::ListAsync(bool includeLocked) {
     co_return cars;
 }
 
-Engine::Task<List<CarDetails>> DefaultCarService::ListDetailsAsync(bool includeLocked) {
+Engine::Ready<List<CarDetails>> DefaultCarService::ListDetailsAsync(bool includeLocked) {
     List<CarDetails> details;
     for (const CarPtr& car : co_await ListAsync(includeLocked)) {
         const Surface surface = co_await SurfaceAsync(car);
@@ -68,17 +68,17 @@ Engine::Task<List<CarDetails>> DefaultCarService::ListDetailsAsync(bool includeL
     co_return details;
 }
 
-Engine::Task<ICarService::CarPtr> DefaultCarService::FindAsync(std::string carId) {
+Engine::Ready<ICarService::CarPtr> DefaultCarService::FindAsync(std::string carId) {
     co_return FindById(co_await ListAsync(true), carId);
 }
 
-Engine::Task<ICarService::CarPtr> DefaultCarService::FindByIndexAsync(int index) {
+Engine::Ready<ICarService::CarPtr> DefaultCarService::FindByIndexAsync(int index) {
     if (index < 0) throw Engine::ArgumentOutOfRangeException("index");
     const List<Car>& cars = PlayerOf(_userService)->Cars;
     co_return std::size_t(index) < cars.size() ? cars[std::size_t(index)] : nullptr;
 }
 
-Engine::Task<Shared<CarLevelDetails>> DefaultCarService::DescribeLevelAsync(CarPtr car) {
+Engine::Ready<Shared<CarLevelDetails>> DefaultCarService::DescribeLevelAsync(CarPtr car) {
     const List<CarLevel>& levels = ParamsOf(_paramsService)->Cars->Levels;
     const Shared<CarLevel> current = CarExtensions::FindLevel(levels, car->Id, car->Level);
     if (!current)
@@ -87,11 +87,11 @@ Engine::Task<Shared<CarLevelDetails>> DefaultCarService::DescribeLevelAsync(CarP
     co_return Share(CarLevelDetails{current, CarExtensions::FindLevel(levels, car->Id, car->Level + 1)});
 }
 
-Engine::Task<std::string> DefaultCarService::TitleAsync(CarPtr car) {
+Engine::Ready<std::string> DefaultCarService::TitleAsync(CarPtr car) {
     co_return _localizationService.GetString(ShownId(*car), _localizationService.GetString("unknown"));
 }
 
-Engine::Task<ICarService::CarPtr> DefaultCarService::SelectedAsync() {
+Engine::Ready<ICarService::CarPtr> DefaultCarService::SelectedAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     if (const CarPtr selected = FindById(player->Cars, player->SelectedCarId)) co_return selected;
     if (player->Cars.empty()) throw Engine::InvalidOperationException("Can't select car instance. User has none.");
@@ -100,11 +100,11 @@ Engine::Task<ICarService::CarPtr> DefaultCarService::SelectedAsync() {
     co_return first;
 }
 
-Engine::Task<> DefaultCarService::SelectAsync(std::string carId) {
+Engine::Ready<> DefaultCarService::SelectAsync(std::string carId) {
     co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).SelectedCarId(carId).Build());
 }
 
-Engine::Task<> DefaultCarService::AcquireAsync(std::string carId) {
+Engine::Ready<> DefaultCarService::AcquireAsync(std::string carId) {
     const Shared<Properties> player = PlayerOf(_userService);
     if (FindById(player->Cars, carId)) co_return;
 
@@ -132,7 +132,7 @@ Engine::Task<> DefaultCarService::AcquireAsync(std::string carId) {
     co_await _userService.UpdateAsync(Properties::Builder(player).Car(car).Unlockable(unlockable).Build());
 }
 
-Engine::Task<Shared<CarLevelUpResult>> DefaultCarService::LevelUpAsync(std::string carId) {
+Engine::Ready<Shared<CarLevelUpResult>> DefaultCarService::LevelUpAsync(std::string carId) {
     const Shared<Properties> player = PlayerOf(_userService);
     const CarPtr car = FindById(player->Cars, carId);
     if (!car) throw UnknownCar(carId);
@@ -152,7 +152,7 @@ Engine::Task<Shared<CarLevelUpResult>> DefaultCarService::LevelUpAsync(std::stri
     co_return Share(CarLevelUpResult{carId, levelled->Level});
 }
 
-Engine::Task<int> DefaultCarService::LevelUpAvailableCountAsync() {
+Engine::Ready<int> DefaultCarService::LevelUpAvailableCountAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     int count = 0;
     for (const CarPtr& car : player->Cars) {
@@ -163,29 +163,29 @@ Engine::Task<int> DefaultCarService::LevelUpAvailableCountAsync() {
     co_return count;
 }
 
-Engine::Task<bool> DefaultCarService::LevelUpAvailableAsync(CarPtr car) {
+Engine::Ready<bool> DefaultCarService::LevelUpAvailableAsync(CarPtr car) {
     const Shared<CarLevel> next = (co_await DescribeLevelAsync(car))->Next;
     co_return next&& PlayerOf(_userService)->Collectables.Enough(CarExtensions::Cost(*next));
 }
 
-Engine::Task<std::vector<Surface>> DefaultCarService::SurfacesAsync(std::string carId, int level) {
+Engine::Ready<std::vector<Surface>> DefaultCarService::SurfacesAsync(std::string carId, int level) {
     const Shared<CarLevel> row = CarExtensions::FindLevel(ParamsOf(_paramsService)->Cars->Levels, carId, level);
     if (!row)
         throw Engine::InvalidOperationException("The car '" + carId + "' has no level " + std::to_string(level) + ".");
     co_return CarExtensions::AsSurfaces(*row);
 }
 
-Engine::Task<Surface> DefaultCarService::SurfaceAsync(CarPtr car) {
+Engine::Ready<Surface> DefaultCarService::SurfaceAsync(CarPtr car) {
     co_return (co_await SurfacesAsync(car->Id, car->Level)).front();
 }
 
-Engine::Task<GradeType> DefaultCarService::GradeAsync(CarPtr car) {
+Engine::Ready<GradeType> DefaultCarService::GradeAsync(CarPtr car) {
     const Shared<CarLevel> row = CarExtensions::FindAnyLevel(ParamsOf(_paramsService)->Cars->Levels, ShownId(*car));
     if (!row) throw UnknownCar(ShownId(*car));
     co_return row->GradeType;
 }
 
-Engine::Task<> DefaultCarService::MarkNotNewAsync(std::string carId) {
+Engine::Ready<> DefaultCarService::MarkNotNewAsync(std::string carId) {
     const Shared<Properties> player = PlayerOf(_userService);
     std::vector<std::string> newCars = player->NewCars;
     const auto listed = std::ranges::find(newCars, carId);
@@ -194,8 +194,8 @@ Engine::Task<> DefaultCarService::MarkNotNewAsync(std::string carId) {
     co_await _userService.UpdateAsync(Properties::Builder(player).NewCars(std::move(newCars)).Build());
 }
 
-Engine::Task<std::vector<CarChance>> DefaultCarService::RankAsync(List<Car> cars, Shared<Track> track,
-                                                                  Shared<Chain> chain) {
+Engine::Ready<std::vector<CarChance>> DefaultCarService::RankAsync(List<Car> cars, Shared<Track> track,
+                                                                   Shared<Chain> chain) {
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const Shared<Pilot> pilot = PlayerOf(_userService)->Pilot;
     const Shared<TrackPool> pool = co_await _tracksService.CurrentPoolAsync(track, chain);
@@ -233,9 +233,9 @@ Engine::Task<bool> DefaultCarService::VerifyRecommendedAsync(std::optional<List<
         (chance->IsGoodPick && chance - ranked.begin() < recommended);
 }
 
-Engine::Task<std::optional<std::string>> DefaultCarService::CarRewardAsync(Shared<CarPoolValue> carValue,
-                                                                           std::string excludeId,
-                                                                           Engine::Random* seed) {
+Engine::Ready<std::optional<std::string>> DefaultCarService::CarRewardAsync(Shared<CarPoolValue> carValue,
+                                                                            std::string excludeId,
+                                                                            Engine::Random* seed) {
     if (!carValue) co_return std::nullopt;
     const List<Car> cars = PlayerOf(_userService)->Cars;
     const List<CarLevel> catalogue = CarExtensions::LowestLevels(ParamsOf(_paramsService)->Cars->Levels);

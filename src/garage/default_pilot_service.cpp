@@ -26,7 +26,7 @@ DefaultPilotService::DefaultPilotService(Lumo::IUserService& userService, Lumo::
       _huntService(huntService),
       _analyticsService(analyticsService) {}
 
-Engine::Task<IPilotService::PilotPtr> DefaultPilotService::CurrentAsync() {
+Engine::Ready<IPilotService::PilotPtr> DefaultPilotService::CurrentAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     if (player->Pilot) co_return player->Pilot;
     const Shared<BaseValuesWrapper> values = ParamsOf(_paramsService)->Values->Default;
@@ -42,7 +42,7 @@ Engine::Task<IPilotService::PilotPtr> DefaultPilotService::CurrentAsync() {
     co_return pilot;
 }
 
-Engine::Task<IPilotService::PilotPtr> DefaultPilotService::UpgradeAsync(List<RouletteItemContext> rewards) {
+Engine::Ready<IPilotService::PilotPtr> DefaultPilotService::UpgradeAsync(List<RouletteItemContext> rewards) {
     const PilotPtr pilot = co_await CurrentAsync();
     const auto sum = [&](SurfaceType surface) {
         float total = 0.0f;
@@ -68,8 +68,8 @@ Engine::Task<IPilotService::PilotPtr> DefaultPilotService::UpgradeAsync(List<Rou
     co_return upgraded;
 }
 
-Engine::Task<IPilotService::PilotPtr> DefaultPilotService::ApplySurfaceAsync(PilotPtr pilot,
-                                                                             Shared<BoxSurfaceRewardResult> surface) {
+Engine::Ready<IPilotService::PilotPtr> DefaultPilotService::ApplySurfaceAsync(PilotPtr pilot,
+                                                                              Shared<BoxSurfaceRewardResult> surface) {
     if (!surface) co_return pilot;
     Pilot::Builder changed(pilot);
     const float points = float(surface->Value);
@@ -92,7 +92,7 @@ Engine::Task<IPilotService::PilotPtr> DefaultPilotService::ApplySurfaceAsync(Pil
     co_return changed.Build();
 }
 
-Engine::Task<IPilotService::PilotPtr> DefaultPilotService::ApplyUltraNitroAsync(PilotPtr pilot) {
+Engine::Ready<IPilotService::PilotPtr> DefaultPilotService::ApplyUltraNitroAsync(PilotPtr pilot) {
     const float bonus = float(ParamsOf(_paramsService)->Values->Default->UltraNitroSurfaceBonus);
     co_return Pilot::Builder(pilot)
         .Plain(pilot->Plain + bonus)
@@ -102,7 +102,7 @@ Engine::Task<IPilotService::PilotPtr> DefaultPilotService::ApplyUltraNitroAsync(
         .Build();
 }
 
-Engine::Task<int> DefaultPilotService::LevelUpAvailableCountAsync() {
+Engine::Ready<int> DefaultPilotService::LevelUpAvailableCountAsync() {
     const Shared<BaseValuesWrapper> values = ParamsOf(_paramsService)->Values->Default;
     const int maxCups = PlayerOf(_userService)->MaxCups;
     const bool hasRoulette = maxCups >= values->PilotTraining1StartFrom && co_await _rouletteService.HasEnoughAsync();
@@ -112,7 +112,7 @@ Engine::Task<int> DefaultPilotService::LevelUpAvailableCountAsync() {
 }
 
 // The first time that a spin can be paid is reported.
-Engine::Task<> DefaultPilotService::UpdateRouletteAvailableAsync(bool isAvailable) {
+Engine::Ready<> DefaultPilotService::UpdateRouletteAvailableAsync(bool isAvailable) {
     const auto roulette = [this] {
         const Shared<Properties> player = PlayerOf(_userService);
         return player->RouletteIndex ? player->RouletteIndex : std::make_shared<const RouletteIndex>();

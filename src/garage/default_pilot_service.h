@@ -20,15 +20,15 @@ public:
                         Lumo::ILocalizationService& localizationService, IRouletteService& rouletteService,
                         IHuntService& huntService, Lumo::IAnalyticsService& analyticsService);
 
-    Engine::Task<int> LevelUpAvailableCountAsync() override;
-    Engine::Task<PilotPtr> CurrentAsync() override;
-    Engine::Task<PilotPtr> UpgradeAsync(Models::List<Models::RouletteItemContext> rewards) override;
-    Engine::Task<PilotPtr> ApplySurfaceAsync(PilotPtr pilot,
-                                             Models::Shared<Models::BoxSurfaceRewardResult> surface) override;
-    Engine::Task<PilotPtr> ApplyUltraNitroAsync(PilotPtr pilot) override;
+    Engine::Ready<int> LevelUpAvailableCountAsync() override;
+    Engine::Ready<PilotPtr> CurrentAsync() override;
+    Engine::Ready<PilotPtr> UpgradeAsync(Models::List<Models::RouletteItemContext> rewards) override;
+    Engine::Ready<PilotPtr> ApplySurfaceAsync(PilotPtr pilot,
+                                              Models::Shared<Models::BoxSurfaceRewardResult> surface) override;
+    Engine::Ready<PilotPtr> ApplyUltraNitroAsync(PilotPtr pilot) override;
 
 private:
-    Engine::Task<> UpdateRouletteAvailableAsync(bool isAvailable);
+    Engine::Ready<> UpdateRouletteAvailableAsync(bool isAvailable);
 
     Lumo::IUserService& _userService;
     Lumo::IParamsService& _paramsService;

@@ -9,13 +9,13 @@ class NopPilotService final : public IPilotService {
 public:
     explicit NopPilotService(PilotPtr pilot) : _pilot(std::move(pilot)) {}
 
-    Engine::Task<int> LevelUpAvailableCountAsync() override { return 0; }
-    Engine::Task<PilotPtr> CurrentAsync() override { return _pilot; }
-    Engine::Task<PilotPtr> UpgradeAsync(Models::List<Models::RouletteItemContext>) override { return _pilot; }
-    Engine::Task<PilotPtr> ApplySurfaceAsync(PilotPtr pilot, Models::Shared<Models::BoxSurfaceRewardResult>) override {
+    Engine::Ready<int> LevelUpAvailableCountAsync() override { return 0; }
+    Engine::Ready<PilotPtr> CurrentAsync() override { return _pilot; }
+    Engine::Ready<PilotPtr> UpgradeAsync(Models::List<Models::RouletteItemContext>) override { return _pilot; }
+    Engine::Ready<PilotPtr> ApplySurfaceAsync(PilotPtr pilot, Models::Shared<Models::BoxSurfaceRewardResult>) override {
         return pilot;
     }
-    Engine::Task<PilotPtr> ApplyUltraNitroAsync(PilotPtr) override { return _pilot; }
+    Engine::Ready<PilotPtr> ApplyUltraNitroAsync(PilotPtr) override { return _pilot; }
 
 private:
     PilotPtr _pilot;

@@ -75,7 +75,7 @@ Shared<HuntIndex> DefaultHuntService::Hunt() const {
     return hunt ? hunt : std::make_shared<const HuntIndex>();
 }
 
-Engine::Task<> DefaultHuntService::SaveAsync(Shared<HuntIndex> hunt) {
+Engine::Ready<> DefaultHuntService::SaveAsync(Shared<HuntIndex> hunt) {
     co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).HuntIndex(hunt).Build());
 }
 
@@ -85,7 +85,7 @@ Engine::Duration DefaultHuntService::TimeLeft() const {
     return Engine::Duration::FromSeconds(std::round(std::max(0.0, left) * 1000.0) / 1000.0);
 }
 
-Engine::Task<Engine::Duration> DefaultHuntService::TimeLeftAsync() {
+Engine::Ready<Engine::Duration> DefaultHuntService::TimeLeftAsync() {
     co_return TimeLeft();
 }
 
@@ -97,20 +97,20 @@ bool DefaultHuntService::IsStepDue() const {
     return hunt->Sockets.empty() || hunt->StepCompleted || TimeLeft() <= Engine::Duration();
 }
 
-Engine::Task<Shared<HuntSocket>> DefaultHuntService::CreateSocket(Shared<Box> box) {
+Engine::Ready<Shared<HuntSocket>> DefaultHuntService::CreateSocket(Shared<Box> box) {
     const Shared<BoxResult> result =
         co_await _boxesService.ApplyAsync(box, {.SeedIndex = Engine::SharedRandom::Between(0, 32767)});
     co_return Share(HuntSocket{Engine::NewGuid(), _timeService.Current(), result});
 }
 
-Engine::Task<List<HuntSocket>> DefaultHuntService::RollAsync(List<Box> boxes) {
+Engine::Ready<List<HuntSocket>> DefaultHuntService::RollAsync(List<Box> boxes) {
     List<HuntSocket> sockets;
     for (const Shared<Box>& box : boxes)
         sockets.push_back(co_await CreateSocket(box));
     co_return sockets;
 }
 
-Engine::Task<> DefaultHuntService::StartKeysAsync() {
+Engine::Ready<> DefaultHuntService::StartKeysAsync() {
     if (!IsStepDue()) co_return;
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const Shared<Box> special = AnyBox(*params, HuntBoxType::Special);
@@ -122,7 +122,7 @@ Engine::Task<> DefaultHuntService::StartKeysAsync() {
                            .Build());
 }
 
-Engine::Task<> DefaultHuntService::StartIdolsAsync() {
+Engine::Ready<> DefaultHuntService::StartIdolsAsync() {
     if (!IsStepDue()) co_return;
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const std::vector<HuntStep>& steps = params->Hunts->Settings->IdolsSteps;
@@ -159,7 +159,7 @@ Engine::Task<> DefaultHuntService::OpenBoxAsync(std::string socketId, Engine::Ve
 }
 
 // Nothing waits between the payment and the mark.
-Engine::Task<> DefaultHuntService::PayAsync(std::string socketId, Shared<BoxResult> result) {
+Engine::Ready<> DefaultHuntService::PayAsync(std::string socketId, Shared<BoxResult> result) {
     const Shared<HuntIndex> hunt = Hunt();
     const auto socket = std::ranges::find_if(hunt->Sockets, [&](const auto& one) { return one->Id == socketId; });
     if (socket == hunt->Sockets.end() || !(*socket)->IsUnpaid) co_return;
@@ -167,7 +167,7 @@ Engine::Task<> DefaultHuntService::PayAsync(std::string socketId, Shared<BoxResu
     co_await SaveAsync(Marked(Hunt(), socketId, false).Build());
 }
 
-Engine::Task<> DefaultHuntService::ResumeAsync() {
+Engine::Ready<> DefaultHuntService::ResumeAsync() {
     const Shared<HuntIndex> hunt = Hunt();
     List<HuntSocket> unpaid = hunt->Sockets;
     std::erase_if(unpaid, [](const Shared<HuntSocket>& socket) { return !socket->IsUnpaid; });
@@ -180,19 +180,19 @@ Engine::Task<> DefaultHuntService::ResumeAsync() {
         co_await PayAsync(socket->Id, co_await _boxesService.DecideAsync(socket->Result));
 }
 
-Engine::Task<bool> DefaultHuntService::HasEnoughAsync() {
+Engine::Ready<bool> DefaultHuntService::HasEnoughAsync() {
     co_return PlayerOf(_userService)->Collectables.Safe(CollectableType::Keys) >=
         ParamsOf(_paramsService)->Hunts->Settings->OpenBoxKeysAmount;
 }
 
-Engine::Task<> DefaultHuntService::StepCompleteAsync() {
+Engine::Ready<> DefaultHuntService::StepCompleteAsync() {
     const Shared<HuntIndex> hunt = Hunt();
     const bool isIdols = ParamsOf(_paramsService)->Hunts->Settings->Type == HuntType::Idols;
     return SaveAsync(
         HuntIndex::Builder(hunt).StepCompleted(true).IdolsCount(hunt->IdolsCount + (isIdols ? 1 : 0)).Build());
 }
 
-Engine::Task<> DefaultHuntService::CompleteAsync() {
+Engine::Ready<> DefaultHuntService::CompleteAsync() {
     const Shared<HuntIndex> hunt = Hunt();
     const Shared<HuntSettings> settings = ParamsOf(_paramsService)->Hunts->Settings;
     const bool isWon = hunt->StepCompleted &&
@@ -200,7 +200,7 @@ Engine::Task<> DefaultHuntService::CompleteAsync() {
     return SaveAsync(HuntIndex::Builder(hunt).Completed(isWon).Build());
 }
 
-Engine::Task<> DefaultHuntService::ResetAsync() {
+Engine::Ready<> DefaultHuntService::ResetAsync() {
     const Shared<HuntIndex> hunt = Hunt();
     if (!hunt->Completed) co_return;
     co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService))
@@ -209,11 +209,11 @@ Engine::Task<> DefaultHuntService::ResetAsync() {
                                           .Build());
 }
 
-Engine::Task<Shared<Box>> DefaultHuntService::IdolBoxAsync() {
+Engine::Ready<Shared<Box>> DefaultHuntService::IdolBoxAsync() {
     return _boxesService.FindAsync(Hunt()->IdolBoxKey);
 }
 
-Engine::Task<Shared<Box>> DefaultHuntService::SpecialBoxAsync() {
+Engine::Ready<Shared<Box>> DefaultHuntService::SpecialBoxAsync() {
     return _boxesService.FindAsync(Hunt()->SpecialBoxKey);
 }
 

@@ -20,26 +20,26 @@ public:
                        IBoxesService& boxesService, IVirtualTimeService& timeService,
                        Lumo::IAnalyticsService& analyticsService, ICollectablesService& collectablesService);
 
-    Engine::Task<> StartKeysAsync() override;
-    Engine::Task<> StartIdolsAsync() override;
-    Engine::Task<> StepCompleteAsync() override;
-    Engine::Task<> CompleteAsync() override;
-    Engine::Task<> ResetAsync() override;
+    Engine::Ready<> StartKeysAsync() override;
+    Engine::Ready<> StartIdolsAsync() override;
+    Engine::Ready<> StepCompleteAsync() override;
+    Engine::Ready<> CompleteAsync() override;
+    Engine::Ready<> ResetAsync() override;
     Engine::Task<> OpenBoxAsync(std::string socketId, Engine::Vector3 target) override;
-    Engine::Task<> PayAsync(std::string socketId, Models::Shared<Models::BoxResult> result) override;
-    Engine::Task<> ResumeAsync() override;
-    Engine::Task<bool> HasEnoughAsync() override;
-    Engine::Task<Models::Shared<Models::Box>> IdolBoxAsync() override;
-    Engine::Task<Models::Shared<Models::Box>> SpecialBoxAsync() override;
-    Engine::Task<Engine::Duration> TimeLeftAsync() override;
-    Engine::Task<Models::Shared<Models::HuntSocket>> CreateSocket(Models::Shared<Models::Box> box) override;
+    Engine::Ready<> PayAsync(std::string socketId, Models::Shared<Models::BoxResult> result) override;
+    Engine::Ready<> ResumeAsync() override;
+    Engine::Ready<bool> HasEnoughAsync() override;
+    Engine::Ready<Models::Shared<Models::Box>> IdolBoxAsync() override;
+    Engine::Ready<Models::Shared<Models::Box>> SpecialBoxAsync() override;
+    Engine::Ready<Engine::Duration> TimeLeftAsync() override;
+    Engine::Ready<Models::Shared<Models::HuntSocket>> CreateSocket(Models::Shared<Models::Box> box) override;
 
 private:
     Models::Shared<Models::HuntIndex> Hunt() const;
     Engine::Duration TimeLeft() const;
     bool IsStepDue() const;
-    Engine::Task<> SaveAsync(Models::Shared<Models::HuntIndex> hunt);
-    Engine::Task<Models::List<Models::HuntSocket>> RollAsync(Models::List<Models::Box> boxes);
+    Engine::Ready<> SaveAsync(Models::Shared<Models::HuntIndex> hunt);
+    Engine::Ready<Models::List<Models::HuntSocket>> RollAsync(Models::List<Models::Box> boxes);
 
     Lumo::IUserService& _userService;
     Lumo::IParamsService& _paramsService;

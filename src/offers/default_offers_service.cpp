@@ -128,11 +128,11 @@ Engine::Task<Engine::Ref<IOffersView>> DefaultOffersService::FetchDynamicAsync(S
     co_return Engine::Ref<IOffersView>();
 }
 
-Engine::Task<std::string> DefaultOffersService::TitleAsync(OfferType type) {
+Engine::Ready<std::string> DefaultOffersService::TitleAsync(OfferType type) {
     co_return TextOf(_localizationService, type, "title");
 }
 
-Engine::Task<std::string> DefaultOffersService::NotesAsync(OfferType type) {
+Engine::Ready<std::string> DefaultOffersService::NotesAsync(OfferType type) {
     co_return TextOf(_localizationService, type, "notes");
 }
 
@@ -169,7 +169,7 @@ Engine::Task<> DefaultOffersService::TryPresentNextEntry(std::function<void(Prod
     overlay->CloseListener().Subscribe([this, onPurchase] { return TryPresentNextEntry(onPurchase); });
 }
 
-Engine::Task<> DefaultOffersService::UnlockEntryOffersAsync(bool tryForceUnlock) {
+Engine::Ready<> DefaultOffersService::UnlockEntryOffersAsync(bool tryForceUnlock) {
     const Shared<Properties> player = PlayerOf(_userService);
     if (player->EntryOffersUnlocked) co_return;
     if (tryForceUnlock && !ParamsOf(_paramsService)->Values->Default->EntryOffersForceUnlock) co_return;

@@ -33,9 +33,9 @@ public:
                                                                     Models::DisplayType type) override;
     Engine::Task<> PresentAsync(Models::DisplayType type, std::function<void(ProductPtr)> onPurchase) override;
     Engine::Task<Engine::Ref<IOffersView>> FetchDynamicAsync(Models::Shared<Models::Car> displayedCar) override;
-    Engine::Task<std::string> TitleAsync(Models::OfferType type) override;
-    Engine::Task<std::string> NotesAsync(Models::OfferType type) override;
-    Engine::Task<> UnlockEntryOffersAsync(bool tryForceUnlock) override;
+    Engine::Ready<std::string> TitleAsync(Models::OfferType type) override;
+    Engine::Ready<std::string> NotesAsync(Models::OfferType type) override;
+    Engine::Ready<> UnlockEntryOffersAsync(bool tryForceUnlock) override;
     Engine::Task<> UpdateDynamicsAsync(Models::Shared<Models::Car> viewedCar) override;
 
 private:

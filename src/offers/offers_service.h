@@ -29,9 +29,9 @@ struct IOffersService {
                                                                             Models::DisplayType type) = 0;
     virtual Engine::Task<> PresentAsync(Models::DisplayType type, std::function<void(ProductPtr)> onPurchase) = 0;
     virtual Engine::Task<Engine::Ref<IOffersView>> FetchDynamicAsync(Models::Shared<Models::Car> displayedCar) = 0;
-    virtual Engine::Task<std::string> TitleAsync(Models::OfferType type) = 0;
-    virtual Engine::Task<std::string> NotesAsync(Models::OfferType type) = 0;
-    virtual Engine::Task<> UnlockEntryOffersAsync(bool tryForceUnlock) = 0;
+    virtual Engine::Ready<std::string> TitleAsync(Models::OfferType type) = 0;
+    virtual Engine::Ready<std::string> NotesAsync(Models::OfferType type) = 0;
+    virtual Engine::Ready<> UnlockEntryOffersAsync(bool tryForceUnlock) = 0;
     virtual Engine::Task<> UpdateDynamicsAsync(Models::Shared<Models::Car> viewedCar) = 0;
 };
 

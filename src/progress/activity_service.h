@@ -16,13 +16,13 @@ public:
     virtual Engine::Stream<ActivityPtr>& CompleteListener() = 0;
     virtual Engine::Stream<ActivityPtr>& RemoveListener() = 0;  // null when there was none of that id
 
-    virtual Engine::Task<bool> HasAnyActiveAsync(Models::ActivityPriorityType priority) = 0;
-    virtual Engine::Task<Models::List<Models::IActivity>> ListAsync(Models::ActivityPriorityType priority) = 0;
+    virtual Engine::Ready<bool> HasAnyActiveAsync(Models::ActivityPriorityType priority) = 0;
+    virtual Engine::Ready<Models::List<Models::IActivity>> ListAsync(Models::ActivityPriorityType priority) = 0;
     template <class TSubject>
-    Engine::Task<Models::Shared<Models::Activity<TSubject>>> ScheduleAsync(Models::ActivityType type,
-                                                                           Models::ActivityPriorityType priority,
-                                                                           Engine::Duration duration,
-                                                                           Models::Shared<TSubject> subject) {
+    Engine::Ready<Models::Shared<Models::Activity<TSubject>>> ScheduleAsync(Models::ActivityType type,
+                                                                            Models::ActivityPriorityType priority,
+                                                                            Engine::Duration duration,
+                                                                            Models::Shared<TSubject> subject) {
         auto activity = std::make_shared<Models::Activity<TSubject>>();
         activity->Type = type;
         activity->Priority = priority;
@@ -31,13 +31,13 @@ public:
         co_return std::static_pointer_cast<const Models::Activity<TSubject>>(co_await BeginAsync(std::move(activity)));
     }
     // Completes it when the new end isn't ahead. Raises an argument error for an unknown id, like CompleteAsync.
-    virtual Engine::Task<ActivityPtr> AccelerateAsync(std::string activityId, Engine::DateTime endsAt) = 0;
-    virtual Engine::Task<ActivityPtr> CompleteAsync(std::string activityId) = 0;
-    virtual Engine::Task<> RemoveAsync(std::string activityId) = 0;
+    virtual Engine::Ready<ActivityPtr> AccelerateAsync(std::string activityId, Engine::DateTime endsAt) = 0;
+    virtual Engine::Ready<ActivityPtr> CompleteAsync(std::string activityId) = 0;
+    virtual Engine::Ready<> RemoveAsync(std::string activityId) = 0;
 
 protected:
     // Gives it an id, a state and its times.
-    virtual Engine::Task<ActivityPtr> BeginAsync(std::shared_ptr<Models::IActivity> activity) = 0;
+    virtual Engine::Ready<ActivityPtr> BeginAsync(std::shared_ptr<Models::IActivity> activity) = 0;
 };
 
 }

@@ -38,7 +38,7 @@ int DefaultProgressService::CurrentCups() const {
     return PlayerOf(_userService)->Collectables.Safe(CollectableType::Cups);
 }
 
-Engine::Task<List<Rank>> DefaultProgressService::ListRanksAsync(bool isFiltered) {
+Engine::Ready<List<Rank>> DefaultProgressService::ListRanksAsync(bool isFiltered) {
     if (!_cachedRanks) {
         const Shared<ProgressWrapper> progress = ParamsOf(_paramsService)->Progress;
         List<Rank> ranks;
@@ -66,19 +66,19 @@ Engine::Task<List<Rank>> DefaultProgressService::ListRanksAsync(bool isFiltered)
     co_return isFiltered ? _cachedFilteredRanks : *_cachedRanks;
 }
 
-Engine::Task<List<League>> DefaultProgressService::ListLeaguesAsync() {
+Engine::Ready<List<League>> DefaultProgressService::ListLeaguesAsync() {
     co_return ParamsOf(_paramsService)->Progress->Leagues;
 }
 
-Engine::Task<Shared<Rank>> DefaultProgressService::CurrentRankAsync() {
+Engine::Ready<Shared<Rank>> DefaultProgressService::CurrentRankAsync() {
     return RankByCupsAsync(CurrentCups());
 }
 
-Engine::Task<Shared<Rank>> DefaultProgressService::RankByCupsAsync(int cups) {
+Engine::Ready<Shared<Rank>> DefaultProgressService::RankByCupsAsync(int cups) {
     co_return LastReached(co_await ListRanksAsync(false), cups, "rank");
 }
 
-Engine::Task<Shared<Rank>> DefaultProgressService::RankByTrackAsync(Shared<Track> track) {
+Engine::Ready<Shared<Rank>> DefaultProgressService::RankByTrackAsync(Shared<Track> track) {
     const Shared<Research> research = ParamsOf(_paramsService)->Progress->FetchResearchBySubjectValue(track->TrackId());
     if (!research) throw Engine::InvalidOperationException("can't find research for track " + track->TrackId());
     Shared<Rank> found;
@@ -89,11 +89,11 @@ Engine::Task<Shared<Rank>> DefaultProgressService::RankByTrackAsync(Shared<Track
     co_return found;
 }
 
-Engine::Task<Shared<League>> DefaultProgressService::CurrentLeagueAsync() {
+Engine::Ready<Shared<League>> DefaultProgressService::CurrentLeagueAsync() {
     co_return LastReached(co_await ListLeaguesAsync(), CurrentCups(), "league");
 }
 
-Engine::Task<std::vector<std::string>> DefaultProgressService::ListUnlockedCarsAsync(Shared<League> current) {
+Engine::Ready<std::vector<std::string>> DefaultProgressService::ListUnlockedCarsAsync(Shared<League> current) {
     if (!current) current = co_await CurrentLeagueAsync();
     std::vector<std::string> cars;
     for (const Shared<League>& league : co_await ListLeaguesAsync())
@@ -103,13 +103,13 @@ Engine::Task<std::vector<std::string>> DefaultProgressService::ListUnlockedCarsA
     co_return cars;
 }
 
-Engine::Task<> DefaultProgressService::UpdateMaxCupsAsync() {
+Engine::Ready<> DefaultProgressService::UpdateMaxCupsAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     const int maxCups = std::max(player->MaxCups, player->Collectables.Safe(CollectableType::Cups));
     co_await _userService.UpdateAsync(Properties::Builder(player).MaxCups(maxCups).Build());
 }
 
-Engine::Task<Shared<ProgressDetails>> DefaultProgressService::ProgressDetailsAsync() {
+Engine::Ready<Shared<ProgressDetails>> DefaultProgressService::ProgressDetailsAsync() {
     const Shared<ResearchDetails> details = co_await ResearchDetailsAsync();
     const List<Rank> ranks = co_await ListRanksAsync(true);
     const Shared<Rank> rank = LastReached(ranks, details->RankCups, "rank with a reward");
@@ -128,7 +128,7 @@ Engine::Task<Shared<ProgressDetails>> DefaultProgressService::ProgressDetailsAsy
     co_return Share(ProgressDetails{cups, progress, RankExtensions::Filtered(*next)});
 }
 
-Engine::Task<bool> DefaultProgressService::HasUnlockedTab(TabType type) {
+Engine::Ready<bool> DefaultProgressService::HasUnlockedTab(TabType type) {
     if (co_await _tutorialService.HasCompletedAsync()) co_return true;
     const Shared<BaseValuesWrapper> values = ParamsOf(_paramsService)->Values->Default;
     const int threshold = type == TabType::Shop     ? values->ShopUnlockCupsCount

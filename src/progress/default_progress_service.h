@@ -21,35 +21,35 @@ public:
                            Lumo::IAnalyticsService& analyticsService, ITutorialService& tutorialService);
 
     // default_progress_service.cpp
-    Engine::Task<Models::List<Models::Rank>> ListRanksAsync(bool isFiltered) override;
-    Engine::Task<Models::List<Models::League>> ListLeaguesAsync() override;
-    Engine::Task<std::vector<std::string>> ListUnlockedCarsAsync(Models::Shared<Models::League> current) override;
-    Engine::Task<> UpdateMaxCupsAsync() override;
-    Engine::Task<Models::Shared<Models::League>> CurrentLeagueAsync() override;
-    Engine::Task<Models::Shared<Models::Rank>> CurrentRankAsync() override;
-    Engine::Task<Models::Shared<Models::Rank>> RankByCupsAsync(int cups) override;
-    Engine::Task<Models::Shared<Models::Rank>> RankByTrackAsync(Models::Shared<Models::Track> track) override;
-    Engine::Task<Models::Shared<Models::ProgressDetails>> ProgressDetailsAsync() override;
-    Engine::Task<bool> HasUnlockedTab(Models::TabType type) override;
+    Engine::Ready<Models::List<Models::Rank>> ListRanksAsync(bool isFiltered) override;
+    Engine::Ready<Models::List<Models::League>> ListLeaguesAsync() override;
+    Engine::Ready<std::vector<std::string>> ListUnlockedCarsAsync(Models::Shared<Models::League> current) override;
+    Engine::Ready<> UpdateMaxCupsAsync() override;
+    Engine::Ready<Models::Shared<Models::League>> CurrentLeagueAsync() override;
+    Engine::Ready<Models::Shared<Models::Rank>> CurrentRankAsync() override;
+    Engine::Ready<Models::Shared<Models::Rank>> RankByCupsAsync(int cups) override;
+    Engine::Ready<Models::Shared<Models::Rank>> RankByTrackAsync(Models::Shared<Models::Track> track) override;
+    Engine::Ready<Models::Shared<Models::ProgressDetails>> ProgressDetailsAsync() override;
+    Engine::Ready<bool> HasUnlockedTab(Models::TabType type) override;
 
     // research_road.cpp
-    Engine::Task<Models::List<Models::Banner>> ListBannersAsync() override;
-    Engine::Task<Models::List<Models::Training>> ListTrainingsAsync() override;
-    Engine::Task<Models::List<Models::Event>> ListEventsAsync() override;
-    Engine::Task<Models::List<Models::IUnlockable>> ListUnlockablesAsync() override;
-    Engine::Task<Models::List<Models::ResearchEffectDetails>> ListEffectDetailsAsync(int amount) override;
-    Engine::Task<std::vector<std::string>> ListUnlockedRivalsAsync() override;
-    Engine::Task<std::vector<std::string>> ListUnlockedTracksAsync() override;
-    Engine::Task<Models::Shared<Models::ResearchDetails>> ResearchDetailsAsync() override;
-    Engine::Task<Models::Shared<Models::ResearchDetails>> MaxResearchDetailsAsync() override;
-    Engine::Task<int> CountAvailableUnlockablesAsync() override;
-    Engine::Task<Models::Shared<Models::IUnlockable>> ResearchAsync(std::string researchId) override;
+    Engine::Ready<Models::List<Models::Banner>> ListBannersAsync() override;
+    Engine::Ready<Models::List<Models::Training>> ListTrainingsAsync() override;
+    Engine::Ready<Models::List<Models::Event>> ListEventsAsync() override;
+    Engine::Ready<Models::List<Models::IUnlockable>> ListUnlockablesAsync() override;
+    Engine::Ready<Models::List<Models::ResearchEffectDetails>> ListEffectDetailsAsync(int amount) override;
+    Engine::Ready<std::vector<std::string>> ListUnlockedRivalsAsync() override;
+    Engine::Ready<std::vector<std::string>> ListUnlockedTracksAsync() override;
+    Engine::Ready<Models::Shared<Models::ResearchDetails>> ResearchDetailsAsync() override;
+    Engine::Ready<Models::Shared<Models::ResearchDetails>> MaxResearchDetailsAsync() override;
+    Engine::Ready<int> CountAvailableUnlockablesAsync() override;
+    Engine::Ready<Models::Shared<Models::IUnlockable>> ResearchAsync(std::string researchId) override;
 
 private:
     int CurrentCups() const;
     // Every milestone of the road, by cups.
-    Engine::Task<Models::List<Models::IResearchable>> MilestonesAsync();
-    Engine::Task<Models::Shared<Models::ResearchDetails>> DetailAsync(int cups);
+    Engine::Ready<Models::List<Models::IResearchable>> MilestonesAsync();
+    Engine::Ready<Models::Shared<Models::ResearchDetails>> DetailAsync(int cups);
 
     Lumo::IUserService& _userService;
     Lumo::IParamsService& _paramsService;

@@ -54,23 +54,23 @@ LocalActivityService::ActivityPtr LocalActivityService::Find(std::string_view ac
     throw Engine::ArgumentException("[Activity]: Not found... " + std::string(activityId));
 }
 
-Engine::Task<> LocalActivityService::SaveAsync(ActivityPtr activity) {
+Engine::Ready<> LocalActivityService::SaveAsync(ActivityPtr activity) {
     co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).Activity(activity).Build());
 }
 
-Engine::Task<bool> LocalActivityService::HasAnyActiveAsync(ActivityPriorityType priority) {
+Engine::Ready<bool> LocalActivityService::HasAnyActiveAsync(ActivityPriorityType priority) {
     const List<IActivity> activities = co_await ListAsync(priority);
     co_return std::ranges::any_of(activities, [](const auto& one) { return one->State == ActivityState::Active; });
 }
 
-Engine::Task<List<IActivity>> LocalActivityService::ListAsync(ActivityPriorityType priority) {
+Engine::Ready<List<IActivity>> LocalActivityService::ListAsync(ActivityPriorityType priority) {
     List<IActivity> activities = Stored();
     if (priority != ActivityPriorityType::All)
         std::erase_if(activities, [&](const ActivityPtr& activity) { return activity->Priority != priority; });
     co_return activities;
 }
 
-Engine::Task<LocalActivityService::ActivityPtr> LocalActivityService::BeginAsync(std::shared_ptr<IActivity> activity) {
+Engine::Ready<LocalActivityService::ActivityPtr> LocalActivityService::BeginAsync(std::shared_ptr<IActivity> activity) {
     // An activity that runs now keeps a new one of low priority waiting, even if it is paused itself in a moment.
     const bool isPaused =
         activity->Priority == ActivityPriorityType::Low && co_await HasAnyActiveAsync(ActivityPriorityType::All);
@@ -90,8 +90,8 @@ Engine::Task<LocalActivityService::ActivityPtr> LocalActivityService::BeginAsync
     co_return begun;
 }
 
-Engine::Task<LocalActivityService::ActivityPtr> LocalActivityService::AccelerateAsync(std::string activityId,
-                                                                                      Engine::DateTime endsAt) {
+Engine::Ready<LocalActivityService::ActivityPtr> LocalActivityService::AccelerateAsync(std::string activityId,
+                                                                                       Engine::DateTime endsAt) {
     const ActivityPtr accelerated = Find(activityId)->Accelerate(endsAt);
     if (_timeService.Current() >= endsAt) co_return co_await CompleteAsync(activityId);
     co_await SaveAsync(accelerated);
@@ -99,7 +99,7 @@ Engine::Task<LocalActivityService::ActivityPtr> LocalActivityService::Accelerate
     co_return accelerated;
 }
 
-Engine::Task<LocalActivityService::ActivityPtr> LocalActivityService::CompleteAsync(std::string activityId) {
+Engine::Ready<LocalActivityService::ActivityPtr> LocalActivityService::CompleteAsync(std::string activityId) {
     const ActivityPtr activity = Find(activityId);
     if (activity->State == ActivityState::Completed) co_return activity;
     const ActivityPtr completed = activity->Complete();
@@ -111,7 +111,7 @@ Engine::Task<LocalActivityService::ActivityPtr> LocalActivityService::CompleteAs
     co_return completed;
 }
 
-Engine::Task<> LocalActivityService::RemoveAsync(std::string activityId) {
+Engine::Ready<> LocalActivityService::RemoveAsync(std::string activityId) {
     const Shared<Properties> player = PlayerOf(_userService);
     List<IActivity> activities = player->Activities;
     const auto isMeant = [&](const ActivityPtr& activity) { return activity->Id == activityId; };
@@ -130,7 +130,7 @@ Engine::Task<> LocalActivityService::CompleteDueAsync() {
             co_await CompleteAsync(activity->Id);
 }
 
-Engine::Task<> LocalActivityService::PauseLowAsync() {
+Engine::Ready<> LocalActivityService::PauseLowAsync() {
     for (const ActivityPtr& activity : co_await ListAsync(ActivityPriorityType::Low)) {
         // What is due already is completed at the next turn.
         if (activity->State != ActivityState::Active || activity->EndsAt < _timeService.Current()) continue;
@@ -142,7 +142,7 @@ Engine::Task<> LocalActivityService::PauseLowAsync() {
 }
 
 // The oldest one that waits, when nothing runs any more.
-Engine::Task<> LocalActivityService::ResumeLowAsync(Engine::DateTime at) {
+Engine::Ready<> LocalActivityService::ResumeLowAsync(Engine::DateTime at) {
     if (co_await HasAnyActiveAsync(ActivityPriorityType::All)) co_return;
     ActivityPtr oldest;
     for (const ActivityPtr& activity : co_await ListAsync(ActivityPriorityType::Low))

@@ -26,26 +26,26 @@ public:
     Engine::Stream<ActivityPtr>& CompleteListener() override { return _completed; }
     Engine::Stream<ActivityPtr>& RemoveListener() override { return _removed; }
 
-    Engine::Task<bool> HasAnyActiveAsync(Models::ActivityPriorityType priority) override;
-    Engine::Task<Models::List<Models::IActivity>> ListAsync(Models::ActivityPriorityType priority) override;
-    Engine::Task<ActivityPtr> AccelerateAsync(std::string activityId, Engine::DateTime endsAt) override;
-    Engine::Task<ActivityPtr> CompleteAsync(std::string activityId) override;
-    Engine::Task<> RemoveAsync(std::string activityId) override;
+    Engine::Ready<bool> HasAnyActiveAsync(Models::ActivityPriorityType priority) override;
+    Engine::Ready<Models::List<Models::IActivity>> ListAsync(Models::ActivityPriorityType priority) override;
+    Engine::Ready<ActivityPtr> AccelerateAsync(std::string activityId, Engine::DateTime endsAt) override;
+    Engine::Ready<ActivityPtr> CompleteAsync(std::string activityId) override;
+    Engine::Ready<> RemoveAsync(std::string activityId) override;
 
     Engine::Task<> InitializeAsync() override;
     bool Initialized() const override { return _isInitialized; }
     int Level() const override { return 999; }
 
 protected:
-    Engine::Task<ActivityPtr> BeginAsync(std::shared_ptr<Models::IActivity> activity) override;
+    Engine::Ready<ActivityPtr> BeginAsync(std::shared_ptr<Models::IActivity> activity) override;
 
 private:
     Models::List<Models::IActivity> Stored() const;
     ActivityPtr Find(std::string_view activityId) const;  // raises an argument error
-    Engine::Task<> SaveAsync(ActivityPtr activity);
+    Engine::Ready<> SaveAsync(ActivityPtr activity);
     Engine::Task<> CompleteDueAsync();
-    Engine::Task<> PauseLowAsync();
-    Engine::Task<> ResumeLowAsync(Engine::DateTime at);
+    Engine::Ready<> PauseLowAsync();
+    Engine::Ready<> ResumeLowAsync(Engine::DateTime at);
 
     Lumo::IUserService& _userService;
     IVirtualTimeService& _timeService;

@@ -30,15 +30,15 @@ bool RateUsService::TryGetShowType(RateUsType& type) const {
     return true;
 }
 
-Engine::Task<> RateUsService::SetLastShownRaceIndexAsync() {
+Engine::Ready<> RateUsService::SetLastShownRaceIndexAsync() {
     return SaveAsync(false, BaseRaceIndex());
 }
 
-Engine::Task<> RateUsService::SetActionClickedAsync(bool isClicked) {
+Engine::Ready<> RateUsService::SetActionClickedAsync(bool isClicked) {
     return SaveAsync(isClicked, 0);
 }
 
-Engine::Task<> RateUsService::SaveAsync(bool isClicked, int lastRaceIndexShown) {
+Engine::Ready<> RateUsService::SaveAsync(bool isClicked, int lastRaceIndexShown) {
     co_await _userService.UpdateAsync(
         Properties::Builder(PlayerOf(_userService)).RateIndex(Share(RateIndex{isClicked, lastRaceIndexShown})).Build());
 }

@@ -16,12 +16,12 @@ public:
     RateUsService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService);
 
     bool TryGetShowType(Models::RateUsType& type) const override;
-    Engine::Task<> SetLastShownRaceIndexAsync() override;
-    Engine::Task<> SetActionClickedAsync(bool isClicked) override;
+    Engine::Ready<> SetLastShownRaceIndexAsync() override;
+    Engine::Ready<> SetActionClickedAsync(bool isClicked) override;
 
 private:
     int BaseRaceIndex() const;
-    Engine::Task<> SaveAsync(bool isClicked, int lastRaceIndexShown);
+    Engine::Ready<> SaveAsync(bool isClicked, int lastRaceIndexShown);
 
     Lumo::IUserService& _userService;
     Lumo::IParamsService& _paramsService;

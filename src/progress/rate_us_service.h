@@ -9,8 +9,8 @@ struct IRateUsService {
     virtual ~IRateUsService() = default;
     // Whether the prompt may show now, and in which form.
     virtual bool TryGetShowType(Models::RateUsType& type) const = 0;
-    virtual Engine::Task<> SetLastShownRaceIndexAsync() = 0;
-    virtual Engine::Task<> SetActionClickedAsync(bool isClicked) = 0;
+    virtual Engine::Ready<> SetLastShownRaceIndexAsync() = 0;
+    virtual Engine::Ready<> SetActionClickedAsync(bool isClicked) = 0;
 };
 
 }

@@ -27,7 +27,7 @@ float Share01(int passed, int whole) {
 
 }
 
-Engine::Task<List<Banner>> DefaultProgressService::ListBannersAsync() {
+Engine::Ready<List<Banner>> DefaultProgressService::ListBannersAsync() {
     const Shared<BaseValuesWrapper> values = ParamsOf(_paramsService)->Values->Default;
     const int shop = values->ShopUnlockCupsCount;
     const int garage = values->GarageUnlockCupsCount;
@@ -45,14 +45,14 @@ Engine::Task<List<Banner>> DefaultProgressService::ListBannersAsync() {
     co_return List<Banner>{banner(events, {Events}), banner(garage, {Garage}), banner(shop, {Shop})};
 }
 
-Engine::Task<List<Training>> DefaultProgressService::ListTrainingsAsync() {
+Engine::Ready<List<Training>> DefaultProgressService::ListTrainingsAsync() {
     Training hunt;
     hunt.Cups = ParamsOf(_paramsService)->Values->Default->PilotTraining2StartFrom;
     hunt.Type = TrainingType::Hunt;
     co_return List<Training>{Share(hunt)};
 }
 
-Engine::Task<List<Event>> DefaultProgressService::ListEventsAsync() {
+Engine::Ready<List<Event>> DefaultProgressService::ListEventsAsync() {
     const List<Event>& templates = ParamsOf(_paramsService)->Events->Events;
     List<Event> events;
     Shared<Event> featured;
@@ -70,7 +70,7 @@ Engine::Task<List<Event>> DefaultProgressService::ListEventsAsync() {
     co_return events;
 }
 
-Engine::Task<List<IResearchable>> DefaultProgressService::MilestonesAsync() {
+Engine::Ready<List<IResearchable>> DefaultProgressService::MilestonesAsync() {
     const List<League> leagues = co_await ListLeaguesAsync();
     List<IResearchable> milestones;
     // A league stands in the place of a rank with the same cups.
@@ -86,7 +86,7 @@ Engine::Task<List<IResearchable>> DefaultProgressService::MilestonesAsync() {
     co_return milestones;
 }
 
-Engine::Task<Shared<ResearchDetails>> DefaultProgressService::DetailAsync(int cups) {
+Engine::Ready<Shared<ResearchDetails>> DefaultProgressService::DetailAsync(int cups) {
     const List<IResearchable> milestones = co_await MilestonesAsync();
     const auto above = std::ranges::find_if(milestones, [&](const auto& one) { return one->Cups > cups; });
     if (above == milestones.begin())
@@ -97,15 +97,15 @@ Engine::Task<Shared<ResearchDetails>> DefaultProgressService::DetailAsync(int cu
     co_return Share(ResearchDetails{ProgressExtensions::RenderType(&reached), reached.Cups, cups, progress});
 }
 
-Engine::Task<Shared<ResearchDetails>> DefaultProgressService::ResearchDetailsAsync() {
+Engine::Ready<Shared<ResearchDetails>> DefaultProgressService::ResearchDetailsAsync() {
     return DetailAsync(CurrentCups());
 }
 
-Engine::Task<Shared<ResearchDetails>> DefaultProgressService::MaxResearchDetailsAsync() {
+Engine::Ready<Shared<ResearchDetails>> DefaultProgressService::MaxResearchDetailsAsync() {
     return DetailAsync(PlayerOf(_userService)->MaxCups);
 }
 
-Engine::Task<std::vector<std::string>> DefaultProgressService::ListUnlockedRivalsAsync() {
+Engine::Ready<std::vector<std::string>> DefaultProgressService::ListUnlockedRivalsAsync() {
     const int reached = (co_await ResearchDetailsAsync())->RankCups;
     std::vector<std::string> rivals;
     for (const Shared<League>& league : co_await ListLeaguesAsync())
@@ -115,7 +115,7 @@ Engine::Task<std::vector<std::string>> DefaultProgressService::ListUnlockedRival
     co_return rivals;
 }
 
-Engine::Task<std::vector<std::string>> DefaultProgressService::ListUnlockedTracksAsync() {
+Engine::Ready<std::vector<std::string>> DefaultProgressService::ListUnlockedTracksAsync() {
     const int reached = (co_await ResearchDetailsAsync())->RankCups;
     std::vector<std::string> tracks;
     for (const Shared<Rank>& rank : co_await ListRanksAsync(false))
@@ -126,11 +126,11 @@ Engine::Task<std::vector<std::string>> DefaultProgressService::ListUnlockedTrack
     co_return tracks;
 }
 
-Engine::Task<List<IUnlockable>> DefaultProgressService::ListUnlockablesAsync() {
+Engine::Ready<List<IUnlockable>> DefaultProgressService::ListUnlockablesAsync() {
     co_return PlayerOf(_userService)->Unlockables;
 }
 
-Engine::Task<int> DefaultProgressService::CountAvailableUnlockablesAsync() {
+Engine::Ready<int> DefaultProgressService::CountAvailableUnlockablesAsync() {
     const int reached = (co_await ResearchDetailsAsync())->RankCups;
     const List<IUnlockable> unlocked = co_await ListUnlockablesAsync();
     int count = 0;
@@ -143,7 +143,7 @@ Engine::Task<int> DefaultProgressService::CountAvailableUnlockablesAsync() {
     co_return count;
 }
 
-Engine::Task<Shared<IUnlockable>> DefaultProgressService::ResearchAsync(std::string researchId) {
+Engine::Ready<Shared<IUnlockable>> DefaultProgressService::ResearchAsync(std::string researchId) {
     const Shared<Research> research = ParamsOf(_paramsService)->Progress->FetchResearchById(researchId);
     if (!research) throw Engine::InvalidOperationException("can't find research with id " + researchId);
     const Shared<IUnlockable> item = ProgressExtensions::AsDefaultUnlockable(*research);
@@ -164,7 +164,7 @@ Engine::Task<Shared<IUnlockable>> DefaultProgressService::ResearchAsync(std::str
     co_return item;
 }
 
-Engine::Task<List<ResearchEffectDetails>> DefaultProgressService::ListEffectDetailsAsync(int amount) {
+Engine::Ready<List<ResearchEffectDetails>> DefaultProgressService::ListEffectDetailsAsync(int amount) {
     const List<IResearchable> milestones = co_await MilestonesAsync();
     const bool isGain = amount >= 1;
     const int to = CurrentCups();

@@ -82,7 +82,7 @@ int TrackCounter(const Shared<RaceIndex>& index, const std::string& trackId) {
 
 }
 
-Engine::Task<Shared<RaceResult>> DefaultRaceService::SimulateAsync(Shared<RaceBase> raceBase, RaceOptions options) {
+Engine::Ready<Shared<RaceResult>> DefaultRaceService::SimulateAsync(Shared<RaceBase> raceBase, RaceOptions options) {
     const Shared<ParamsWrapper> params = _paramsService.Current<ParamsWrapper>();
     const Shared<Properties> player = _userService.Latest()->Properties<Properties>();
     const Shared<Track>& track = raceBase->Track;
@@ -165,8 +165,8 @@ Engine::Task<Shared<RaceResult>> DefaultRaceService::SimulateAsync(Shared<RaceBa
     co_return result;
 }
 
-Engine::Task<Shared<RaceResult>> DefaultRaceService::AdjustAsync(Shared<RaceResult> raceResult,
-                                                                 AdjustResultOptions options) {
+Engine::Ready<Shared<RaceResult>> DefaultRaceService::AdjustAsync(Shared<RaceResult> raceResult,
+                                                                  AdjustResultOptions options) {
     _logger.Info(Highlighted("orange", Format("[AdjustAsync]: Override Place -> {0}", options.PlaceOverride)));
     const Shared<ParamsWrapper> params = _paramsService.Current<ParamsWrapper>();
     const Shared<Properties> player = _userService.Latest()->Properties<Properties>();

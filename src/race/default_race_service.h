@@ -35,10 +35,10 @@ public:
           _boxesService(boxesService),
           _analytics(analytics) {}
 
-    Engine::Task<Models::Shared<Models::RaceResult>> SimulateAsync(Models::Shared<Models::RaceBase> raceBase,
-                                                                   RaceOptions options) override;
-    Engine::Task<Models::Shared<Models::RaceResult>> AdjustAsync(Models::Shared<Models::RaceResult> raceResult,
-                                                                 AdjustResultOptions options) override;
+    Engine::Ready<Models::Shared<Models::RaceResult>> SimulateAsync(Models::Shared<Models::RaceBase> raceBase,
+                                                                    RaceOptions options) override;
+    Engine::Ready<Models::Shared<Models::RaceResult>> AdjustAsync(Models::Shared<Models::RaceResult> raceResult,
+                                                                  AdjustResultOptions options) override;
     Engine::Task<> PersistAsync(Models::Shared<Models::RaceResult> result) override;
 
 private:

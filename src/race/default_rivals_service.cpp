@@ -11,8 +11,8 @@ namespace Tavren::Services {
 
 using namespace Models;
 
-Engine::Task<List<RaceSubject>> DefaultRivalsService::RivalsAsync(RivalsBase rivalsBase, Shared<RaceBase> raceBase,
-                                                                  RivalsOptions options) {
+Engine::Ready<List<RaceSubject>> DefaultRivalsService::RivalsAsync(RivalsBase rivalsBase, Shared<RaceBase> raceBase,
+                                                                   RivalsOptions options) {
     const Shared<ParamsWrapper> params = _paramsService.Current<ParamsWrapper>();
     const Shared<Properties> properties = _userService.Latest()->Properties<Properties>();
     LineUpPlayer player{.Cups = properties->Collectables.Safe(CollectableType::Cups),

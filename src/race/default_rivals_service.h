@@ -21,9 +21,9 @@ public:
           _logger(logger),
           _progressService(progressService) {}
 
-    Engine::Task<Models::List<Models::RaceSubject>> RivalsAsync(RivalsBase rivalsBase,
-                                                                Models::Shared<Models::RaceBase> raceBase,
-                                                                RivalsOptions options) override;
+    Engine::Ready<Models::List<Models::RaceSubject>> RivalsAsync(RivalsBase rivalsBase,
+                                                                 Models::Shared<Models::RaceBase> raceBase,
+                                                                 RivalsOptions options) override;
 
 private:
     Lumo::IUserService& _userService;

@@ -29,10 +29,10 @@ struct AdjustResultOptions {
 struct IRaceService {
     virtual ~IRaceService() = default;
     // The same race with the same player record gives the same result.
-    virtual Engine::Task<Models::Shared<Models::RaceResult>> SimulateAsync(Models::Shared<Models::RaceBase> raceBase,
-                                                                           RaceOptions options = {}) = 0;
-    virtual Engine::Task<Models::Shared<Models::RaceResult>> AdjustAsync(Models::Shared<Models::RaceResult> raceResult,
-                                                                         AdjustResultOptions options) = 0;
+    virtual Engine::Ready<Models::Shared<Models::RaceResult>> SimulateAsync(Models::Shared<Models::RaceBase> raceBase,
+                                                                            RaceOptions options = {}) = 0;
+    virtual Engine::Ready<Models::Shared<Models::RaceResult>> AdjustAsync(Models::Shared<Models::RaceResult> raceResult,
+                                                                          AdjustResultOptions options) = 0;
     virtual Engine::Task<> PersistAsync(Models::Shared<Models::RaceResult> result) = 0;
 };
 

@@ -33,9 +33,9 @@ struct RivalsOptions {
 struct IRivalsService {
     virtual ~IRivalsService() = default;
     // Everyone in the race, the player included, by finishing place.
-    virtual Engine::Task<Models::List<Models::RaceSubject>> RivalsAsync(RivalsBase rivalsBase,
-                                                                        Models::Shared<Models::RaceBase> raceBase,
-                                                                        RivalsOptions options) = 0;
+    virtual Engine::Ready<Models::List<Models::RaceSubject>> RivalsAsync(RivalsBase rivalsBase,
+                                                                         Models::Shared<Models::RaceBase> raceBase,
+                                                                         RivalsOptions options) = 0;
 };
 
 }

@@ -60,7 +60,7 @@ Shared<RouletteWrapper> DefaultRouletteService::Params() const {
     return ParamsOf(_paramsService)->Roulette;
 }
 
-Engine::Task<> DefaultRouletteService::SaveAsync(Shared<RouletteIndex> index) {
+Engine::Ready<> DefaultRouletteService::SaveAsync(Shared<RouletteIndex> index) {
     co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).RouletteIndex(index).Build());
 }
 
@@ -74,21 +74,21 @@ Shared<RouletteLevel> DefaultRouletteService::CurrentLevel() const {
     return current;
 }
 
-Engine::Task<CompositeCollectable> DefaultRouletteService::SpinCostAsync() {
+Engine::Ready<CompositeCollectable> DefaultRouletteService::SpinCostAsync() {
     co_return CompositeCollectable{{CollectableType::SimpleDumbbell, CurrentLevel()->BaseDumbbellsPrice}};
 }
 
-Engine::Task<bool> DefaultRouletteService::HasEnoughAsync() {
+Engine::Ready<bool> DefaultRouletteService::HasEnoughAsync() {
     if (Index()->FreeSpinCount > 0) co_return true;
     co_return PlayerOf(_userService)->Collectables.Enough(co_await SpinCostAsync());
 }
 
-Engine::Task<bool> DefaultRouletteService::CanSpinAsync() {
+Engine::Ready<bool> DefaultRouletteService::CanSpinAsync() {
     if (Index()->NextSpinAvailableAt > _timeService.Current()) co_return false;
     co_return co_await HasEnoughAsync();
 }
 
-Engine::Task<> DefaultRouletteService::SpendDumbbellsAsync() {
+Engine::Ready<> DefaultRouletteService::SpendDumbbellsAsync() {
     const CompositeCollectable cost = co_await SpinCostAsync();
     const Shared<Properties> player = PlayerOf(_userService);
     co_await _userService.UpdateAsync(
@@ -97,7 +97,7 @@ Engine::Task<> DefaultRouletteService::SpendDumbbellsAsync() {
         if (spent.Amount > 0) _analyticsService.Event(ResourceSpent(spent, ResourceSinkType::Roulette));
 }
 
-Engine::Task<> DefaultRouletteService::SpendFreeSpinAsync() {
+Engine::Ready<> DefaultRouletteService::SpendFreeSpinAsync() {
     const Shared<RouletteIndex> index = Index();
     if (index->FreeSpinCount <= 0) co_return;
     const int most = Params()->Settings->FreeSpinMaxCount;
@@ -107,7 +107,7 @@ Engine::Task<> DefaultRouletteService::SpendFreeSpinAsync() {
     co_await SaveAsync(changed.FreeSpinCount(std::min(most, index->FreeSpinCount - 1)).Build());
 }
 
-Engine::Task<> DefaultRouletteService::ApplySpinAsync() {
+Engine::Ready<> DefaultRouletteService::ApplySpinAsync() {
     const Shared<RouletteIndex> index = Index();
     const Engine::DateTime now = _timeService.Current();
     RouletteIndex::Builder changed(index);
@@ -119,7 +119,7 @@ Engine::Task<> DefaultRouletteService::ApplySpinAsync() {
     co_await SaveAsync(changed.SpinCount(index->SpinCount + 1).Build());
 }
 
-Engine::Task<> DefaultRouletteService::AccelerateNextSpinAsync() {
+Engine::Ready<> DefaultRouletteService::AccelerateNextSpinAsync() {
     const Shared<RouletteIndex> index = Index();
     const int seconds = ParamsOf(_paramsService)->Values->Default->AdsSpeedUpSeconds;
     const Shared<RouletteIndex> earlier =
@@ -132,7 +132,7 @@ Engine::Task<> DefaultRouletteService::AccelerateNextSpinAsync() {
                                           .Build());
 }
 
-Engine::Task<bool> DefaultRouletteService::TryCompleteNextSpinAsync(int amount) {
+Engine::Ready<bool> DefaultRouletteService::TryCompleteNextSpinAsync(int amount) {
     // A wait that ended a moment ago has a negative price; it must not pay the player.
     const Collectable price{CollectableType::Hard, std::max(amount, 0)};
     const Shared<Properties> player = PlayerOf(_userService);
@@ -146,18 +146,18 @@ Engine::Task<bool> DefaultRouletteService::TryCompleteNextSpinAsync(int amount) 
     co_return true;
 }
 
-Engine::Task<Engine::Duration> DefaultRouletteService::FreeSpinTimeLeft() {
+Engine::Ready<Engine::Duration> DefaultRouletteService::FreeSpinTimeLeft() {
     co_return Refill::TimeLeft(_timeService.Current() - Index()->LastFreeSpinRefreshAt,
                                Params()->Settings->FreeSpinRefreshSeconds);
 }
 
-Engine::Task<Engine::Duration> DefaultRouletteService::SkipTimerTimeLeft() {
+Engine::Ready<Engine::Duration> DefaultRouletteService::SkipTimerTimeLeft() {
     co_return Refill::TimeLeft(_timeService.Current() - Index()->LastSkipTimerRefreshAt,
                                Params()->Settings->SkipTimerRefreshSeconds);
 }
 
 // One period at a time: after a long absence each further call adds the next one.
-Engine::Task<> DefaultRouletteService::RefreshFreeSpinAsync() {
+Engine::Ready<> DefaultRouletteService::RefreshFreeSpinAsync() {
     const Shared<RouletteSettings> settings = Params()->Settings;
     const Shared<RouletteIndex> index = Index();
     if (settings->FreeSpinRefreshSeconds <= 0 || index->FreeSpinCount >= settings->FreeSpinMaxCount) co_return;
@@ -170,7 +170,7 @@ Engine::Task<> DefaultRouletteService::RefreshFreeSpinAsync() {
             .Build());
 }
 
-Engine::Task<> DefaultRouletteService::RefreshSkipTimerAsync() {
+Engine::Ready<> DefaultRouletteService::RefreshSkipTimerAsync() {
     const Shared<RouletteSettings> settings = Params()->Settings;
     const Shared<RouletteIndex> index = Index();
     if (settings->SkipTimerRefreshSeconds <= 0 || index->SkipTimerCount >= settings->SkipTimerMaxCount) co_return;
@@ -183,14 +183,14 @@ Engine::Task<> DefaultRouletteService::RefreshSkipTimerAsync() {
                            .Build());
 }
 
-Engine::Task<List<RouletteItemContext>> DefaultRouletteService::ListAsync() {
+Engine::Ready<List<RouletteItemContext>> DefaultRouletteService::ListAsync() {
     List<RouletteItemContext> items;
     for (const Shared<RouletteValuePool>& pool : Params()->Values)
         items.push_back(Share(RouletteItemContext{pool->Index, RouletteValuesExtensions::AsValue(*pool)}));
     co_return items;
 }
 
-Engine::Task<List<RouletteItemContext>> DefaultRouletteService::RewardsAsync() {
+Engine::Ready<List<RouletteItemContext>> DefaultRouletteService::RewardsAsync() {
     const Shared<RouletteWrapper> params = Params();
     const int spinCount = Index()->SpinCount;
     for (const Shared<RouletteSpin>& spin : params->Spins) {

@@ -17,26 +17,26 @@ public:
     DefaultRouletteService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
                            IVirtualTimeService& timeService, Lumo::IAnalyticsService& analyticsService);
 
-    Engine::Task<> AccelerateNextSpinAsync() override;
-    Engine::Task<> ApplySpinAsync() override;
-    Engine::Task<> SpendDumbbellsAsync() override;
-    Engine::Task<Models::List<Models::RouletteItemContext>> ListAsync() override;
-    Engine::Task<Models::List<Models::RouletteItemContext>> RewardsAsync() override;
-    Engine::Task<bool> TryCompleteNextSpinAsync(int amount) override;
-    Engine::Task<bool> HasEnoughAsync() override;
-    Engine::Task<bool> CanSpinAsync() override;
-    Engine::Task<Models::CompositeCollectable> SpinCostAsync() override;
-    Engine::Task<> RefreshFreeSpinAsync() override;
-    Engine::Task<> SpendFreeSpinAsync() override;
-    Engine::Task<Engine::Duration> FreeSpinTimeLeft() override;
-    Engine::Task<> RefreshSkipTimerAsync() override;
-    Engine::Task<Engine::Duration> SkipTimerTimeLeft() override;
+    Engine::Ready<> AccelerateNextSpinAsync() override;
+    Engine::Ready<> ApplySpinAsync() override;
+    Engine::Ready<> SpendDumbbellsAsync() override;
+    Engine::Ready<Models::List<Models::RouletteItemContext>> ListAsync() override;
+    Engine::Ready<Models::List<Models::RouletteItemContext>> RewardsAsync() override;
+    Engine::Ready<bool> TryCompleteNextSpinAsync(int amount) override;
+    Engine::Ready<bool> HasEnoughAsync() override;
+    Engine::Ready<bool> CanSpinAsync() override;
+    Engine::Ready<Models::CompositeCollectable> SpinCostAsync() override;
+    Engine::Ready<> RefreshFreeSpinAsync() override;
+    Engine::Ready<> SpendFreeSpinAsync() override;
+    Engine::Ready<Engine::Duration> FreeSpinTimeLeft() override;
+    Engine::Ready<> RefreshSkipTimerAsync() override;
+    Engine::Ready<Engine::Duration> SkipTimerTimeLeft() override;
 
 private:
     Models::Shared<Models::RouletteIndex> Index() const;
     Models::Shared<Models::RouletteWrapper> Params() const;
     Models::Shared<Models::RouletteLevel> CurrentLevel() const;
-    Engine::Task<> SaveAsync(Models::Shared<Models::RouletteIndex> index);
+    Engine::Ready<> SaveAsync(Models::Shared<Models::RouletteIndex> index);
 
     Lumo::IUserService& _userService;
     Lumo::IParamsService& _paramsService;

@@ -49,7 +49,7 @@ List<WheelValuePool> DefaultWheelService::AvailablePools() const {
     return pools;
 }
 
-Engine::Task<bool> DefaultWheelService::TryCompleteNextSpinAsync(int price, Shared<EventReward> reward) {
+Engine::Ready<bool> DefaultWheelService::TryCompleteNextSpinAsync(int price, Shared<EventReward> reward) {
     const Collectable hard{CollectableType::Hard, std::max(price, 0)};  // below 1 the spin is free
     const Shared<Properties> player = PlayerOf(_userService);
     if (!player->Collectables.Enough(CompositeCollectable{hard})) co_return false;
@@ -59,7 +59,7 @@ Engine::Task<bool> DefaultWheelService::TryCompleteNextSpinAsync(int price, Shar
     co_return true;
 }
 
-Engine::Task<Shared<EventReward>> DefaultWheelService::ToEventRewardAsync(Shared<WheelRewardValue> value) {
+Engine::Ready<Shared<EventReward>> DefaultWheelService::ToEventRewardAsync(Shared<WheelRewardValue> value) {
     const std::optional<std::string> carId = co_await _carService.CarRewardAsync(value->CarValue, "", nullptr);
     co_return EventReward::Builder()
         .Type(value->Type)
@@ -70,7 +70,7 @@ Engine::Task<Shared<EventReward>> DefaultWheelService::ToEventRewardAsync(Shared
         .Build();
 }
 
-Engine::Task<List<EventReward>> DefaultWheelService::PreviewListAsync() {
+Engine::Ready<List<EventReward>> DefaultWheelService::PreviewListAsync() {
     List<WheelValuePool> pools = AvailablePools();
     std::erase_if(pools, [](const auto& pool) { return pool->PreviewIndex < 1; });
     std::ranges::stable_sort(pools, {}, [](const auto& pool) { return pool->PreviewIndex; });
@@ -80,7 +80,7 @@ Engine::Task<List<EventReward>> DefaultWheelService::PreviewListAsync() {
     co_return rewards;
 }
 
-Engine::Task<List<EventReward>> DefaultWheelService::RewardsListAsync() {
+Engine::Ready<List<EventReward>> DefaultWheelService::RewardsListAsync() {
     const List<WheelValuePool> pools = AvailablePools();
     const auto gradeOf = [](const WheelRewardValue& reward) {
         return reward.CarValue ? reward.CarValue->GradeType : std::nullopt;
@@ -106,12 +106,12 @@ Engine::Task<List<EventReward>> DefaultWheelService::RewardsListAsync() {
     co_return rewards;
 }
 
-Engine::Task<> DefaultWheelService::ApplyRewardAsync(Shared<EventReward> reward) {
+Engine::Ready<> DefaultWheelService::ApplyRewardAsync(Shared<EventReward> reward) {
     return GrantAsync(PlayerOf(_userService), std::move(reward));
 }
 
-Engine::Task<> DefaultWheelService::GrantAsync(Shared<Properties> player, Shared<EventReward> reward,
-                                               std::optional<Collectable> price) {
+Engine::Ready<> DefaultWheelService::GrantAsync(Shared<Properties> player, Shared<EventReward> reward,
+                                                std::optional<Collectable> price) {
     Properties::Builder changed(player);
     const RewardGrant grant(reward, *player, *ParamsOf(_paramsService), changed);
     if (reward && reward->Type == EventRewardType::Box && reward->BoxId)

@@ -10,20 +10,20 @@ namespace Tavren::Services {
 // The rules of the pilot training roulette.
 struct IRouletteService {
     virtual ~IRouletteService() = default;
-    virtual Engine::Task<> AccelerateNextSpinAsync() = 0;  // by one advertisement
-    virtual Engine::Task<> ApplySpinAsync() = 0;
-    virtual Engine::Task<> SpendDumbbellsAsync() = 0;
-    virtual Engine::Task<Models::List<Models::RouletteItemContext>> ListAsync() = 0;     // one for each pool
-    virtual Engine::Task<Models::List<Models::RouletteItemContext>> RewardsAsync() = 0;  // of the next spin
-    virtual Engine::Task<bool> TryCompleteNextSpinAsync(int amount) = 0;                 // for hard currency
-    virtual Engine::Task<bool> HasEnoughAsync() = 0;
-    virtual Engine::Task<bool> CanSpinAsync() = 0;  // has enough, and the pilot doesn't rest
-    virtual Engine::Task<Models::CompositeCollectable> SpinCostAsync() = 0;
-    virtual Engine::Task<> RefreshFreeSpinAsync() = 0;
-    virtual Engine::Task<> SpendFreeSpinAsync() = 0;
-    virtual Engine::Task<Engine::Duration> FreeSpinTimeLeft() = 0;
-    virtual Engine::Task<> RefreshSkipTimerAsync() = 0;
-    virtual Engine::Task<Engine::Duration> SkipTimerTimeLeft() = 0;
+    virtual Engine::Ready<> AccelerateNextSpinAsync() = 0;  // by one advertisement
+    virtual Engine::Ready<> ApplySpinAsync() = 0;
+    virtual Engine::Ready<> SpendDumbbellsAsync() = 0;
+    virtual Engine::Ready<Models::List<Models::RouletteItemContext>> ListAsync() = 0;     // one for each pool
+    virtual Engine::Ready<Models::List<Models::RouletteItemContext>> RewardsAsync() = 0;  // of the next spin
+    virtual Engine::Ready<bool> TryCompleteNextSpinAsync(int amount) = 0;                 // for hard currency
+    virtual Engine::Ready<bool> HasEnoughAsync() = 0;
+    virtual Engine::Ready<bool> CanSpinAsync() = 0;  // has enough, and the pilot doesn't rest
+    virtual Engine::Ready<Models::CompositeCollectable> SpinCostAsync() = 0;
+    virtual Engine::Ready<> RefreshFreeSpinAsync() = 0;
+    virtual Engine::Ready<> SpendFreeSpinAsync() = 0;
+    virtual Engine::Ready<Engine::Duration> FreeSpinTimeLeft() = 0;
+    virtual Engine::Ready<> RefreshSkipTimerAsync() = 0;
+    virtual Engine::Ready<Engine::Duration> SkipTimerTimeLeft() = 0;
 };
 
 }

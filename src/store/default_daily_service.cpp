@@ -67,7 +67,7 @@ bool DefaultDailyService::HasNews() const {
     return !PlayerOf(_userService)->DailyIndex || _timeService.Current() >= NextRefreshAt();
 }
 
-Engine::Task<List<DailySocket>> DefaultDailyService::ListAsync() {
+Engine::Ready<List<DailySocket>> DefaultDailyService::ListAsync() {
     if (HasNews()) co_await RefreshAsync();
     const List<DailySocket> sockets = co_await UpdateCarExistenceAsync();
     std::ranges::copy_if(sockets, std::back_inserter(_listed), [this](const Shared<DailySocket>& socket) {
@@ -78,7 +78,7 @@ Engine::Task<List<DailySocket>> DefaultDailyService::ListAsync() {
 
 // ---- New deals
 
-Engine::Task<> DefaultDailyService::RefreshAsync() {
+Engine::Ready<> DefaultDailyService::RefreshAsync() {
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const int maxCups = PlayerOf(_userService)->MaxCups;
     List<DailySocket> sockets;
@@ -106,7 +106,7 @@ Engine::Task<> DefaultDailyService::RefreshAsync() {
                                           .Build());
 }
 
-Engine::Task<DefaultDailyService::RewardPtr> DefaultDailyService::DrawAsync(Shared<DailyPoolValue> value) {
+Engine::Ready<DefaultDailyService::RewardPtr> DefaultDailyService::DrawAsync(Shared<DailyPoolValue> value) {
     if (value->Reward->Type != DailyRewardType::Car) co_return value->Reward;
     const DailyCarPoolValue& wanted = *value->Reward->CarPoolValue;
     const std::optional<std::string> carId =
@@ -118,7 +118,7 @@ Engine::Task<DefaultDailyService::RewardPtr> DefaultDailyService::DrawAsync(Shar
     co_return DailyReward::Builder(value->Reward).CarReward(car).Build();
 }
 
-Engine::Task<List<DailySocket>> DefaultDailyService::UpdateCarExistenceAsync() {
+Engine::Ready<List<DailySocket>> DefaultDailyService::UpdateCarExistenceAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     List<DailySocket> sockets = player->DailyIndex->Sockets;
     for (Shared<DailySocket>& socket : sockets) {

@@ -26,7 +26,7 @@ public:
 
     Engine::DateTime NextRefreshAt() const override;
     bool HasNews() const override;
-    Engine::Task<Models::List<Models::DailySocket>> ListAsync() override;
+    Engine::Ready<Models::List<Models::DailySocket>> ListAsync() override;
     void Reserve(Models::Shared<Models::DailySocket> socket) override;
     Engine::Task<> ApplyAsync(Models::Shared<Models::DailySocket> socket) override;
 
@@ -35,10 +35,10 @@ private:
 
     bool IsOfToday(const Models::Shared<Models::DailySocket>& socket) const;
     Engine::Duration RefreshSpan() const;
-    Engine::Task<> RefreshAsync();
-    Engine::Task<RewardPtr> DrawAsync(Models::Shared<Models::DailyPoolValue> value);
+    Engine::Ready<> RefreshAsync();
+    Engine::Ready<RewardPtr> DrawAsync(Models::Shared<Models::DailyPoolValue> value);
     // Deals of cars that the player has got elsewhere meanwhile show what the player owns now.
-    Engine::Task<Models::List<Models::DailySocket>> UpdateCarExistenceAsync();
+    Engine::Ready<Models::List<Models::DailySocket>> UpdateCarExistenceAsync();
 
     IVirtualTimeService& _timeService;
     Lumo::IUserService& _userService;

@@ -10,26 +10,26 @@ namespace Tavren::Services {
 
 using namespace Models;
 
-Engine::Task<List<Product>> DefaultProductsProvider::ProductsAsync() {
+Engine::Ready<List<Product>> DefaultProductsProvider::ProductsAsync() {
     const Shared<StoreWrapper> store = ParamsOf(_paramsService)->Store;
     co_return store ? store->Products : List<Product>();
 }
 
-Engine::Task<> DefaultStorageProvider::StoreAsync(Shared<Purchase> purchase) {
+Engine::Ready<> DefaultStorageProvider::StoreAsync(Shared<Purchase> purchase) {
     co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).Purchase(purchase).Build());
 }
 
-Engine::Task<> DefaultStorageProvider::StoreAsync(List<Purchase> purchases, bool overwrite) {
+Engine::Ready<> DefaultStorageProvider::StoreAsync(List<Purchase> purchases, bool overwrite) {
     const Shared<Properties> player = PlayerOf(_userService);
     if (!overwrite) purchases.insert(purchases.begin(), player->Purchases.begin(), player->Purchases.end());
     co_await _userService.UpdateAsync(Properties::Builder(player).Purchases(std::move(purchases)).Build());
 }
 
-Engine::Task<List<Purchase>> DefaultStorageProvider::PurchasesAsync() {
+Engine::Ready<List<Purchase>> DefaultStorageProvider::PurchasesAsync() {
     co_return PlayerOf(_userService)->Purchases;
 }
 
-Engine::Task<> DefaultFilterBaseProvider::RefreshAsync() {
+Engine::Ready<> DefaultFilterBaseProvider::RefreshAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     _session = Platform::SessionCount(Platform::DevicePreferences());
     _level = player->RaceIndex ? player->RaceIndex->Base : 0;

@@ -13,7 +13,7 @@ namespace Tavren::Services {
 class DefaultProductsProvider final : public IProductsProvider {
 public:
     explicit DefaultProductsProvider(Lumo::IParamsService& paramsService) : _paramsService(paramsService) {}
-    Engine::Task<Models::List<Models::Product>> ProductsAsync() override;
+    Engine::Ready<Models::List<Models::Product>> ProductsAsync() override;
 
 private:
     Lumo::IParamsService& _paramsService;
@@ -23,9 +23,9 @@ private:
 class DefaultStorageProvider final : public IStorageProvider {
 public:
     explicit DefaultStorageProvider(Lumo::IUserService& userService) : _userService(userService) {}
-    Engine::Task<> StoreAsync(Models::Shared<Models::Purchase> purchase) override;
-    Engine::Task<> StoreAsync(Models::List<Models::Purchase> purchases, bool overwrite) override;
-    Engine::Task<Models::List<Models::Purchase>> PurchasesAsync() override;
+    Engine::Ready<> StoreAsync(Models::Shared<Models::Purchase> purchase) override;
+    Engine::Ready<> StoreAsync(Models::List<Models::Purchase> purchases, bool overwrite) override;
+    Engine::Ready<Models::List<Models::Purchase>> PurchasesAsync() override;
 
 private:
     Lumo::IUserService& _userService;
@@ -39,7 +39,7 @@ public:
     int HardValue() const override { return _hardValue; }
     int SoftValue() const override { return _softValue; }
     Engine::DateTime CreatedAt() const override { return _createdAt; }
-    Engine::Task<> RefreshAsync() override;
+    Engine::Ready<> RefreshAsync() override;
 
 private:
     Lumo::IUserService& _userService;

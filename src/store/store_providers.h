@@ -9,14 +9,14 @@ namespace Tavren::Services {
 
 struct IProductsProvider {
     virtual ~IProductsProvider() = default;
-    virtual Engine::Task<Models::List<Models::Product>> ProductsAsync() = 0;
+    virtual Engine::Ready<Models::List<Models::Product>> ProductsAsync() = 0;
 };
 
 struct IStorageProvider {
     virtual ~IStorageProvider() = default;
-    virtual Engine::Task<> StoreAsync(Models::Shared<Models::Purchase> purchase) = 0;
-    virtual Engine::Task<> StoreAsync(Models::List<Models::Purchase> purchases, bool overwrite) = 0;
-    virtual Engine::Task<Models::List<Models::Purchase>> PurchasesAsync() = 0;
+    virtual Engine::Ready<> StoreAsync(Models::Shared<Models::Purchase> purchase) = 0;
+    virtual Engine::Ready<> StoreAsync(Models::List<Models::Purchase> purchases, bool overwrite) = 0;
+    virtual Engine::Ready<Models::List<Models::Purchase>> PurchasesAsync() = 0;
 };
 
 struct IFilterBaseProvider {
@@ -26,7 +26,7 @@ struct IFilterBaseProvider {
     virtual int HardValue() const = 0;
     virtual int SoftValue() const = 0;
     virtual Engine::DateTime CreatedAt() const = 0;
-    virtual Engine::Task<> RefreshAsync() = 0;  // all are zero before the first one
+    virtual Engine::Ready<> RefreshAsync() = 0;  // all are zero before the first one
 };
 
 }

@@ -47,14 +47,14 @@ Engine::Task<> DefaultTracksService::InitializeAsync() {
     _isInitialized = true;
 }
 
-Engine::Task<List<Track>> DefaultTracksService::ListAsync(bool excludeIndexed) {
+Engine::Ready<List<Track>> DefaultTracksService::ListAsync(bool excludeIndexed) {
     List<Track> tracks = _cachedTracks;
     if (excludeIndexed)
         std::erase_if(tracks, [](const Shared<Track>& track) { return track->RequiredRaceIndex().has_value(); });
     co_return tracks;
 }
 
-Engine::Task<List<Rank>> DefaultTracksService::TrackRanksAsync(bool byCups) {
+Engine::Ready<List<Rank>> DefaultTracksService::TrackRanksAsync(bool byCups) {
     List<Rank> ranks = co_await _progressService.ListRanksAsync(false);
     std::erase_if(ranks, [](const Shared<Rank>& rank) {
         return rank->RenderType != RankRenderType::Empty && rank->RenderType != RankRenderType::Track;
@@ -63,7 +63,7 @@ Engine::Task<List<Rank>> DefaultTracksService::TrackRanksAsync(bool byCups) {
     co_return ranks;
 }
 
-Engine::Task<Shared<Track>> DefaultTracksService::CurrentTrackAsync() {
+Engine::Ready<Shared<Track>> DefaultTracksService::CurrentTrackAsync() {
     const List<Rank> ranks = co_await TrackRanksAsync(true);
     const int reachedCups = (co_await _progressService.ResearchDetailsAsync())->RankCups;
     Shared<Rank> current;
@@ -86,7 +86,7 @@ Engine::Task<Shared<Track>> DefaultTracksService::CurrentTrackAsync() {
     co_return forAnyRace;
 }
 
-Engine::Task<float> DefaultTracksService::CupsFactorAsync(Shared<Track> track) {
+Engine::Ready<float> DefaultTracksService::CupsFactorAsync(Shared<Track> track) {
     const List<Rank> ranks = co_await TrackRanksAsync(true);
     const std::string trackId = track->TrackId();
     const auto own = std::ranges::find_if(ranks, [&](const auto& rank) { return UnlockedTrackId(*rank) == trackId; });
@@ -97,7 +97,7 @@ Engine::Task<float> DefaultTracksService::CupsFactorAsync(Shared<Track> track) {
     co_return std::max(0.0f, float(cups - from) / float((*next)->Cups - from));
 }
 
-Engine::Task<Shared<TrackPool>> DefaultTracksService::CurrentPoolAsync(Shared<Track> track, Shared<Chain> chain) {
+Engine::Ready<Shared<TrackPool>> DefaultTracksService::CurrentPoolAsync(Shared<Track> track, Shared<Chain> chain) {
     if (chain) co_return ChainExtensions::AsTrackPool(*chain);
     const float cupsFactor = co_await CupsFactorAsync(track);
     Shared<TrackPool> current;
@@ -111,7 +111,7 @@ Engine::Task<Shared<TrackPool>> DefaultTracksService::CurrentPoolAsync(Shared<Tr
     co_return current;
 }
 
-Engine::Task<float> DefaultTracksService::RequiredMetaScoreAsync(Shared<Track> track, Shared<TrackPool> trackPool) {
+Engine::Ready<float> DefaultTracksService::RequiredMetaScoreAsync(Shared<Track> track, Shared<TrackPool> trackPool) {
     const std::vector<std::string> unlocked = co_await _progressService.ListUnlockedRivalsAsync();
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const Base& base = *params->Cars->Base;
@@ -139,7 +139,7 @@ Engine::Task<float> DefaultTracksService::RequiredMetaScoreAsync(Shared<Track> t
     co_return Scores(*bestSurfaces, *pilot, *bestLevel, base).ResultMetaScore();
 }
 
-Engine::Task<Shared<Track>> DefaultTracksService::TrackByMetaScoreAsync(int metaScore) {
+Engine::Ready<Shared<Track>> DefaultTracksService::TrackByMetaScoreAsync(int metaScore) {
     // Asked for before this service starts: old players are moved over first.
     const Shared<RacesWrapper> races = ParamsOf(_paramsService)->Races;
     List<TrackPool> pools = races->Pools;
@@ -151,7 +151,8 @@ Engine::Task<Shared<Track>> DefaultTracksService::TrackByMetaScoreAsync(int meta
     co_return track == races->Tracks.end() ? nullptr : *track;
 }
 
-Engine::Task<Shared<Track>> DefaultTracksService::ApplyDynamicSurfacesAsync(Shared<Track> track, Engine::Random* seed) {
+Engine::Ready<Shared<Track>> DefaultTracksService::ApplyDynamicSurfacesAsync(Shared<Track> track,
+                                                                             Engine::Random* seed) {
     if (_cachedNonDynamicTracks.empty())
         throw Engine::InvalidOperationException("No track has surfaces that " + track->TrackId() + " could borrow.");
     Engine::Random unseeded;
@@ -165,7 +166,7 @@ Engine::Task<Shared<Track>> DefaultTracksService::ApplyDynamicSurfacesAsync(Shar
         .Build();
 }
 
-Engine::Task<int> DefaultTracksService::TrackIndexAsync(int cupsValue) {
+Engine::Ready<int> DefaultTracksService::TrackIndexAsync(int cupsValue) {
     const List<Rank> ranks = co_await TrackRanksAsync(false);
     const auto rank = std::ranges::find(ranks, cupsValue, [](const auto& one) { return one->Cups; });
     if (rank == ranks.end())

@@ -21,22 +21,22 @@ public:
     bool Initialized() const override { return _isInitialized; }
     int Level() const override { return int(Lumo::InitializeLevelType::User); }
 
-    Engine::Task<Models::List<Models::Track>> ListAsync(bool excludeIndexed) override;
-    Engine::Task<Models::Shared<Models::Track>> CurrentTrackAsync() override;
-    Engine::Task<Models::Shared<Models::Track>> TrackByMetaScoreAsync(int metaScore) override;
-    Engine::Task<Models::Shared<Models::TrackPool>> CurrentPoolAsync(Models::Shared<Models::Track> track,
-                                                                     Models::Shared<Models::Chain> chain) override;
-    Engine::Task<int> TrackIndexAsync(int cupsValue) override;
-    Engine::Task<float> RequiredMetaScoreAsync(Models::Shared<Models::Track> track,
-                                               Models::Shared<Models::TrackPool> trackPool) override;
-    Engine::Task<Models::Shared<Models::Track>> ApplyDynamicSurfacesAsync(Models::Shared<Models::Track> track,
-                                                                          Engine::Random* seed) override;
+    Engine::Ready<Models::List<Models::Track>> ListAsync(bool excludeIndexed) override;
+    Engine::Ready<Models::Shared<Models::Track>> CurrentTrackAsync() override;
+    Engine::Ready<Models::Shared<Models::Track>> TrackByMetaScoreAsync(int metaScore) override;
+    Engine::Ready<Models::Shared<Models::TrackPool>> CurrentPoolAsync(Models::Shared<Models::Track> track,
+                                                                      Models::Shared<Models::Chain> chain) override;
+    Engine::Ready<int> TrackIndexAsync(int cupsValue) override;
+    Engine::Ready<float> RequiredMetaScoreAsync(Models::Shared<Models::Track> track,
+                                                Models::Shared<Models::TrackPool> trackPool) override;
+    Engine::Ready<Models::Shared<Models::Track>> ApplyDynamicSurfacesAsync(Models::Shared<Models::Track> track,
+                                                                           Engine::Random* seed) override;
 
 private:
     // The ranks that may unlock a track, in the parameters' order or by cups.
-    Engine::Task<Models::List<Models::Rank>> TrackRanksAsync(bool byCups);
+    Engine::Ready<Models::List<Models::Rank>> TrackRanksAsync(bool byCups);
     // How far the player has come from the rank that unlocks the track to the next one; above 1 for those beyond it.
-    Engine::Task<float> CupsFactorAsync(Models::Shared<Models::Track> track);
+    Engine::Ready<float> CupsFactorAsync(Models::Shared<Models::Track> track);
 
     Lumo::IUserService& _userService;
     Lumo::IParamsService& _paramsService;

@@ -10,26 +10,26 @@ public:
     ProxyTracksService(ITracksService& proxyService, Models::Shared<Models::TrackPool> proxyPool)
         : _proxyService(proxyService), _proxyPool(std::move(proxyPool)) {}
 
-    Engine::Task<Models::List<Models::Track>> ListAsync(bool excludeIndexed) override {
+    Engine::Ready<Models::List<Models::Track>> ListAsync(bool excludeIndexed) override {
         return _proxyService.ListAsync(excludeIndexed);
     }
-    Engine::Task<Models::Shared<Models::Track>> CurrentTrackAsync() override {
+    Engine::Ready<Models::Shared<Models::Track>> CurrentTrackAsync() override {
         return _proxyService.CurrentTrackAsync();
     }
-    Engine::Task<Models::Shared<Models::Track>> TrackByMetaScoreAsync(int metaScore) override {
+    Engine::Ready<Models::Shared<Models::Track>> TrackByMetaScoreAsync(int metaScore) override {
         return _proxyService.TrackByMetaScoreAsync(metaScore);
     }
-    Engine::Task<Models::Shared<Models::TrackPool>> CurrentPoolAsync(Models::Shared<Models::Track>,
-                                                                     Models::Shared<Models::Chain>) override {
+    Engine::Ready<Models::Shared<Models::TrackPool>> CurrentPoolAsync(Models::Shared<Models::Track>,
+                                                                      Models::Shared<Models::Chain>) override {
         return _proxyPool;
     }
-    Engine::Task<int> TrackIndexAsync(int cupsValue) override { return _proxyService.TrackIndexAsync(cupsValue); }
-    Engine::Task<float> RequiredMetaScoreAsync(Models::Shared<Models::Track> track,
-                                               Models::Shared<Models::TrackPool> trackPool) override {
+    Engine::Ready<int> TrackIndexAsync(int cupsValue) override { return _proxyService.TrackIndexAsync(cupsValue); }
+    Engine::Ready<float> RequiredMetaScoreAsync(Models::Shared<Models::Track> track,
+                                                Models::Shared<Models::TrackPool> trackPool) override {
         return _proxyService.RequiredMetaScoreAsync(std::move(track), std::move(trackPool));
     }
-    Engine::Task<Models::Shared<Models::Track>> ApplyDynamicSurfacesAsync(Models::Shared<Models::Track> track,
-                                                                          Engine::Random* seed) override {
+    Engine::Ready<Models::Shared<Models::Track>> ApplyDynamicSurfacesAsync(Models::Shared<Models::Track> track,
+                                                                           Engine::Random* seed) override {
         return _proxyService.ApplyDynamicSurfacesAsync(std::move(track), seed);
     }
 

@@ -29,24 +29,24 @@ Engine::Task<> DefaultTutorialService::CloseAsync() {
     return _overlayFactory.CloseAsync();
 }
 
-Engine::Task<bool> DefaultTutorialService::HasAvailableAsync(TutorialStep previous, TutorialStep next) {
+Engine::Ready<bool> DefaultTutorialService::HasAvailableAsync(TutorialStep previous, TutorialStep next) {
     return int(previous) <= CurrentStep() && CurrentStep() < int(next);
 }
 
-Engine::Task<bool> DefaultTutorialService::HasCompletedAsync(TutorialStep step) {
+Engine::Ready<bool> DefaultTutorialService::HasCompletedAsync(TutorialStep step) {
     return CurrentStep() >= int(step);
 }
 
-Engine::Task<bool> DefaultTutorialService::HasCompletedAsync() {
+Engine::Ready<bool> DefaultTutorialService::HasCompletedAsync() {
     return HasCompletedAsync(TutorialStep::Complete);
 }
 
-Engine::Task<> DefaultTutorialService::TapAsync(TutorialStep step) {
+Engine::Ready<> DefaultTutorialService::TapAsync(TutorialStep step) {
     if (step != TutorialStep::None) _analyticsService.Event(BaseTutorialStepTap(int(step)));
     return {};
 }
 
-Engine::Task<> DefaultTutorialService::CompleteAsync(TutorialStep step) {
+Engine::Ready<> DefaultTutorialService::CompleteAsync(TutorialStep step) {
     co_await _userService.UpdateAsync(Properties::Builder(PlayerOf(_userService)).TutorialStep(int(step)).Build());
     _analyticsService.Event(BaseTutorialStepComplete(int(step)));
     if (step >= TutorialStep::Complete) _analyticsService.Event(BaseTutorialComplete());

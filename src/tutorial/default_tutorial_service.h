@@ -17,11 +17,11 @@ public:
     void Play(Models::Shared<Models::TutorialStepContext> args) override;
     Engine::Task<> PlayAsync(Models::Shared<Models::TutorialStepContext> args) override;
     Engine::Task<> CloseAsync() override;
-    Engine::Task<bool> HasAvailableAsync(Models::TutorialStep previous, Models::TutorialStep next) override;
-    Engine::Task<bool> HasCompletedAsync(Models::TutorialStep step) override;
-    Engine::Task<bool> HasCompletedAsync() override;
-    Engine::Task<> TapAsync(Models::TutorialStep step) override;
-    Engine::Task<> CompleteAsync(Models::TutorialStep step) override;
+    Engine::Ready<bool> HasAvailableAsync(Models::TutorialStep previous, Models::TutorialStep next) override;
+    Engine::Ready<bool> HasCompletedAsync(Models::TutorialStep step) override;
+    Engine::Ready<bool> HasCompletedAsync() override;
+    Engine::Ready<> TapAsync(Models::TutorialStep step) override;
+    Engine::Ready<> CompleteAsync(Models::TutorialStep step) override;
 
 private:
     int CurrentStep() const;

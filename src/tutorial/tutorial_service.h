@@ -22,11 +22,11 @@ struct ITutorialService {
     // Until it is performed; canceled when something else closes it.
     virtual Engine::Task<> PlayAsync(Models::Shared<Models::TutorialStepContext> args) = 0;
     virtual Engine::Task<> CloseAsync() = 0;
-    virtual Engine::Task<bool> HasAvailableAsync(Models::TutorialStep previous, Models::TutorialStep next) = 0;
-    virtual Engine::Task<bool> HasCompletedAsync(Models::TutorialStep step) = 0;
-    virtual Engine::Task<bool> HasCompletedAsync() = 0;  // the whole tutorial
-    virtual Engine::Task<> TapAsync(Models::TutorialStep step) = 0;
-    virtual Engine::Task<> CompleteAsync(Models::TutorialStep step) = 0;
+    virtual Engine::Ready<bool> HasAvailableAsync(Models::TutorialStep previous, Models::TutorialStep next) = 0;
+    virtual Engine::Ready<bool> HasCompletedAsync(Models::TutorialStep step) = 0;
+    virtual Engine::Ready<bool> HasCompletedAsync() = 0;  // the whole tutorial
+    virtual Engine::Ready<> TapAsync(Models::TutorialStep step) = 0;
+    virtual Engine::Ready<> CompleteAsync(Models::TutorialStep step) = 0;
 };
 
 struct ITutorialOverlayFactory {

@@ -72,7 +72,7 @@ struct TestDeals final : IDailyService {
     bool AreNew = true;
     Engine::DateTime NextRefreshAt() const override { return {}; }
     bool HasNews() const override { return AreNew; }
-    Engine::Task<List<DailySocket>> ListAsync() override { return List<DailySocket>(); }
+    Engine::Ready<List<DailySocket>> ListAsync() override { return List<DailySocket>(); }
     void Reserve(Shared<DailySocket>) override {}
     Engine::Task<> ApplyAsync(Shared<DailySocket>) override { return {}; }
 };

@@ -100,11 +100,11 @@ struct TestTutorial final : Tavren::Services::ITutorialService {
     void Play(Shared<TutorialStepContext>) override {}
     Engine::Task<> PlayAsync(Shared<TutorialStepContext>) override { return {}; }
     Engine::Task<> CloseAsync() override { return {}; }
-    Engine::Task<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return false; }
-    Engine::Task<bool> HasCompletedAsync(TutorialStep) override { return HasCompleted; }
-    Engine::Task<bool> HasCompletedAsync() override { return HasCompleted; }
-    Engine::Task<> TapAsync(TutorialStep) override { return {}; }
-    Engine::Task<> CompleteAsync(TutorialStep) override { return {}; }
+    Engine::Ready<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return false; }
+    Engine::Ready<bool> HasCompletedAsync(TutorialStep) override { return HasCompleted; }
+    Engine::Ready<bool> HasCompletedAsync() override { return HasCompleted; }
+    Engine::Ready<> TapAsync(TutorialStep) override { return {}; }
+    Engine::Ready<> CompleteAsync(TutorialStep) override { return {}; }
 };
 
 // Can refuse to save.
@@ -116,13 +116,13 @@ struct TestUser final : Lumo::IUserService {
         return Memory.UpdateListener();
     }
     std::shared_ptr<const Lumo::IReadOnlyUser> Latest() const override { return Memory.Latest(); }
-    Engine::Task<std::shared_ptr<const Lumo::IReadOnlyUser>> AuthorizeAsync() override { return Latest(); }
-    Engine::Task<std::shared_ptr<const Lumo::IReadOnlyUser>> UpdateAsync(
+    Engine::Ready<std::shared_ptr<const Lumo::IReadOnlyUser>> AuthorizeAsync() override { return Latest(); }
+    Engine::Ready<std::shared_ptr<const Lumo::IReadOnlyUser>> UpdateAsync(
         std::shared_ptr<const Lumo::IUserProperties> properties) override {
         if (IsBroken) throw Engine::IoException("The disk is full.");
         co_return co_await Memory.UpdateAsync(std::move(properties));
     }
-    Engine::Task<> RemoveAsync() override { return {}; }
+    Engine::Ready<> RemoveAsync() override { return {}; }
 };
 
 class HubWidgets : public testing::Test {

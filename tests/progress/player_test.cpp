@@ -40,16 +40,16 @@ struct TestPilots final : IPilotService {
     TestUserService& User;
     bool Fails = false;
 
-    Task<PilotPtr> CurrentAsync() override {
+    Ready<PilotPtr> CurrentAsync() override {
         if (Fails) throw InvalidOperationException("The power went off.");
         if (!User.Player()->Pilot)
             User.Set(Properties::Builder(User.Player()).Pilot(Pilot::Builder().Name("Ayla").Build()).Build());
         co_return User.Player()->Pilot;
     }
-    Task<int> LevelUpAvailableCountAsync() override { return 0; }
-    Task<PilotPtr> UpgradeAsync(List<RouletteItemContext>) override { return PilotPtr(); }
-    Task<PilotPtr> ApplySurfaceAsync(PilotPtr pilot, Shared<BoxSurfaceRewardResult>) override { return pilot; }
-    Task<PilotPtr> ApplyUltraNitroAsync(PilotPtr pilot) override { return pilot; }
+    Ready<int> LevelUpAvailableCountAsync() override { return 0; }
+    Ready<PilotPtr> UpgradeAsync(List<RouletteItemContext>) override { return PilotPtr(); }
+    Ready<PilotPtr> ApplySurfaceAsync(PilotPtr pilot, Shared<BoxSurfaceRewardResult>) override { return pilot; }
+    Ready<PilotPtr> ApplyUltraNitroAsync(PilotPtr pilot) override { return pilot; }
 };
 
 // The meta score is the number of a track.
@@ -57,34 +57,34 @@ struct TestTracks final : ITracksService {
     explicit TestTracks(TestParamsService& params) : Params(params) {}
     TestParamsService& Params;
 
-    Task<Shared<Track>> TrackByMetaScoreAsync(int metaScore) override {
+    Ready<Shared<Track>> TrackByMetaScoreAsync(int metaScore) override {
         const List<Track>& tracks = Params.Params->Races->Tracks;
         return metaScore < int(tracks.size()) ? tracks[std::size_t(metaScore)] : Shared<Track>();
     }
-    Task<List<Track>> ListAsync(bool) override { return Params.Params->Races->Tracks; }
-    Task<Shared<Track>> CurrentTrackAsync() override { return Shared<Track>(); }
-    Task<Shared<TrackPool>> CurrentPoolAsync(Shared<Track>, Shared<Chain>) override { return Shared<TrackPool>(); }
-    Task<int> TrackIndexAsync(int) override { return 0; }
-    Task<float> RequiredMetaScoreAsync(Shared<Track>, Shared<TrackPool>) override { return 0.0f; }
-    Task<Shared<Track>> ApplyDynamicSurfacesAsync(Shared<Track> track, Random*) override { return track; }
+    Ready<List<Track>> ListAsync(bool) override { return Params.Params->Races->Tracks; }
+    Ready<Shared<Track>> CurrentTrackAsync() override { return Shared<Track>(); }
+    Ready<Shared<TrackPool>> CurrentPoolAsync(Shared<Track>, Shared<Chain>) override { return Shared<TrackPool>(); }
+    Ready<int> TrackIndexAsync(int) override { return 0; }
+    Ready<float> RequiredMetaScoreAsync(Shared<Track>, Shared<TrackPool>) override { return 0.0f; }
+    Ready<Shared<Track>> ApplyDynamicSurfacesAsync(Shared<Track> track, Random*) override { return track; }
 };
 
 struct TestHunts final : IHuntService {
-    Task<Shared<HuntSocket>> CreateSocket(Shared<Box> box) override {
+    Ready<Shared<HuntSocket>> CreateSocket(Shared<Box> box) override {
         return Share(HuntSocket{.Id = "new " + box->Id});
     }
-    Task<> StartKeysAsync() override { return {}; }
-    Task<> StartIdolsAsync() override { return {}; }
-    Task<> StepCompleteAsync() override { return {}; }
-    Task<> CompleteAsync() override { return {}; }
-    Task<> ResetAsync() override { return {}; }
+    Ready<> StartKeysAsync() override { return {}; }
+    Ready<> StartIdolsAsync() override { return {}; }
+    Ready<> StepCompleteAsync() override { return {}; }
+    Ready<> CompleteAsync() override { return {}; }
+    Ready<> ResetAsync() override { return {}; }
     Task<> OpenBoxAsync(std::string, Vector3) override { return {}; }
-    Task<> PayAsync(std::string, Shared<BoxResult>) override { return {}; }
-    Task<> ResumeAsync() override { return {}; }
-    Task<bool> HasEnoughAsync() override { return false; }
-    Task<Shared<Box>> IdolBoxAsync() override { return Shared<Box>(); }
-    Task<Shared<Box>> SpecialBoxAsync() override { return Shared<Box>(); }
-    Task<Duration> TimeLeftAsync() override { return Duration(); }
+    Ready<> PayAsync(std::string, Shared<BoxResult>) override { return {}; }
+    Ready<> ResumeAsync() override { return {}; }
+    Ready<bool> HasEnoughAsync() override { return false; }
+    Ready<Shared<Box>> IdolBoxAsync() override { return Shared<Box>(); }
+    Ready<Shared<Box>> SpecialBoxAsync() override { return Shared<Box>(); }
+    Ready<Duration> TimeLeftAsync() override { return Duration(); }
 };
 
 struct PlayerWorld : ProgressWorld {

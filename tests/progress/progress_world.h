@@ -17,14 +17,14 @@ struct TestTutorial final : ITutorialService {
     bool HasCompleted = false;
     bool HasAvailable = false;
 
-    Engine::Task<bool> HasCompletedAsync() override { return HasCompleted; }
-    Engine::Task<bool> HasCompletedAsync(TutorialStep) override { return HasCompleted; }
-    Engine::Task<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return HasAvailable; }
+    Engine::Ready<bool> HasCompletedAsync() override { return HasCompleted; }
+    Engine::Ready<bool> HasCompletedAsync(TutorialStep) override { return HasCompleted; }
+    Engine::Ready<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return HasAvailable; }
     void Play(Shared<TutorialStepContext>) override {}
     Engine::Task<> PlayAsync(Shared<TutorialStepContext>) override { return {}; }
     Engine::Task<> CloseAsync() override { return {}; }
-    Engine::Task<> TapAsync(TutorialStep) override { return {}; }
-    Engine::Task<> CompleteAsync(TutorialStep) override { return {}; }
+    Engine::Ready<> TapAsync(TutorialStep) override { return {}; }
+    Engine::Ready<> CompleteAsync(TutorialStep) override { return {}; }
 };
 
 // A short research road: leagues at 0 and 500 cups, ranks at 0, 100, 300, 500 and 900, an event at 300, tabs at 150,

@@ -31,25 +31,25 @@ namespace {
 
 struct Events final : RaceEvents {
     std::vector<Shared<RaceResult>> Completed;
-    Task<Shared<EventResult>> CompleteNextAsync(Shared<EventContext> context, Shared<RaceResult> result,
-                                                bool) override {
+    Ready<Shared<EventResult>> CompleteNextAsync(Shared<EventContext> context, Shared<RaceResult> result,
+                                                 bool) override {
         Completed.push_back(result);
         return Share(EventResult{.Socket = context->Socket});
     }
-    Task<Shared<Event>> FindAsync(SocketPtr) override { return Shared<Event>(); }
-    Task<List<Chain>> FindChainAsync(SocketPtr) override { return List<Chain>(); }
-    Task<List<EventSocket>> ListActiveAsync(bool) override { return List<EventSocket>(); }
+    Ready<Shared<Event>> FindAsync(SocketPtr) override { return Shared<Event>(); }
+    Ready<List<Chain>> FindChainAsync(SocketPtr) override { return List<Chain>(); }
+    Ready<List<EventSocket>> ListActiveAsync(bool) override { return List<EventSocket>(); }
 };
 
 // With coins in every place.
 struct Wheel final : IWheelService {
-    Task<bool> TryCompleteNextSpinAsync(int, Shared<EventReward>) override { FailUnused(); }
-    Task<Shared<EventReward>> ToEventRewardAsync(Shared<WheelRewardValue>) override {
+    Ready<bool> TryCompleteNextSpinAsync(int, Shared<EventReward>) override { FailUnused(); }
+    Ready<Shared<EventReward>> ToEventRewardAsync(Shared<WheelRewardValue>) override {
         return Share(EventReward{.Collectable = Collectable{CollectableType::Soft, 5}});
     }
-    Task<List<EventReward>> PreviewListAsync() override { FailUnused(); }
-    Task<List<EventReward>> RewardsListAsync() override { FailUnused(); }
-    Task<> ApplyRewardAsync(Shared<EventReward>) override { return {}; }
+    Ready<List<EventReward>> PreviewListAsync() override { FailUnused(); }
+    Ready<List<EventReward>> RewardsListAsync() override { FailUnused(); }
+    Ready<> ApplyRewardAsync(Shared<EventReward>) override { return {}; }
 };
 
 struct BoxScreens final : IBoxesUiService {
@@ -61,17 +61,17 @@ struct BoxScreens final : IBoxesUiService {
 
 struct Tutorial final : ITutorialService {
     std::vector<TutorialStep> Completed;
-    Task<> CompleteAsync(TutorialStep step) override {
+    Ready<> CompleteAsync(TutorialStep step) override {
         Completed.push_back(step);
         return {};
     }
     void Play(Shared<TutorialStepContext>) override {}
     Task<> PlayAsync(Shared<TutorialStepContext>) override { return {}; }
     Task<> CloseAsync() override { return {}; }
-    Task<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return false; }
-    Task<bool> HasCompletedAsync(TutorialStep) override { return true; }
-    Task<bool> HasCompletedAsync() override { return true; }
-    Task<> TapAsync(TutorialStep) override { return {}; }
+    Ready<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return false; }
+    Ready<bool> HasCompletedAsync(TutorialStep) override { return true; }
+    Ready<bool> HasCompletedAsync() override { return true; }
+    Ready<> TapAsync(TutorialStep) override { return {}; }
 };
 
 struct CoreAudio final : ICoreAudioService {

@@ -47,13 +47,13 @@ struct TestEvents final : RaceEvents {
         Entries.push_back(
             {EventSocket::Builder().Id(id).VisualType(type).Build(), Share(event), Share(reward), firstScore});
     }
-    Task<List<EventSocket>> ListActiveAsync(bool) override {
+    Ready<List<EventSocket>> ListActiveAsync(bool) override {
         List<EventSocket> sockets;
         for (const Entry& entry : Entries)
             sockets.push_back(entry.Socket);
         return sockets;
     }
-    Task<Shared<Event>> FindAsync(SocketPtr socket) override {
+    Ready<Shared<Event>> FindAsync(SocketPtr socket) override {
         for (const Entry& entry : Entries)
             if (entry.Socket->Id == socket->Id) return entry.Template;
         return Shared<Event>();
@@ -63,7 +63,7 @@ struct TestEvents final : RaceEvents {
             if (entry.Template->TemplateId == event.TemplateId) return entry.Reward;
         return nullptr;
     }
-    Task<List<Chain>> FindChainAsync(SocketPtr socket) override {
+    Ready<List<Chain>> FindChainAsync(SocketPtr socket) override {
         for (const Entry& entry : Entries)
             if (entry.Socket->Id == socket->Id) return List<Chain>{Share(Chain{.BaseMetaScore = entry.FirstScore})};
         return List<Chain>();

@@ -62,9 +62,9 @@ struct AfterRaceOffers final : Tavren::Services::IOffersService {
         Tavren::Models::Shared<Tavren::Models::Car>) override {
         return Engine::Ref<Tavren::Services::IOffersView>();
     }
-    Engine::Task<std::string> TitleAsync(Tavren::Models::OfferType) override { return std::string(); }
-    Engine::Task<std::string> NotesAsync(Tavren::Models::OfferType) override { return std::string(); }
-    Engine::Task<> UnlockEntryOffersAsync(bool tryForceUnlock) override {
+    Engine::Ready<std::string> TitleAsync(Tavren::Models::OfferType) override { return std::string(); }
+    Engine::Ready<std::string> NotesAsync(Tavren::Models::OfferType) override { return std::string(); }
+    Engine::Ready<> UnlockEntryOffersAsync(bool tryForceUnlock) override {
         Unlocks.push_back(tryForceUnlock);
         return {};
     }

@@ -4,14 +4,14 @@
 
 namespace Tavren::Services {
 
-Engine::Task<Shared<TrackPool>> RaceTracks::CurrentPoolAsync(Shared<Track> track, Shared<Chain> chain) {
+Engine::Ready<Shared<TrackPool>> RaceTracks::CurrentPoolAsync(Shared<Track> track, Shared<Chain> chain) {
     if (chain) return ChainExtensions::AsTrackPool(*chain);
     for (const Shared<TrackPool>& pool : Params.Params->Races->Pools)
         if (pool->Id == track->PoolId) return pool;
     throw Engine::InvalidOperationException(track->PoolId + " is no pool.");
 }
 
-Engine::Task<float> RaceTracks::RequiredMetaScoreAsync(Shared<Track> track, Shared<TrackPool> trackPool) {
+Engine::Ready<float> RaceTracks::RequiredMetaScoreAsync(Shared<Track> track, Shared<TrackPool> trackPool) {
     const Base& base = *Params.Params->Cars->Base;
     const float skill = trackPool->AvgRequiredBaseMetaScore();
     const Shared<Pilot> pilot = Pilot::Builder().Plain(skill).OffRoad(skill).Icy(skill).Rainy(skill).Build();

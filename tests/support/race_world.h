@@ -28,66 +28,66 @@ struct RaceCars final : ICarService {
     TestParamsService& Params;
     bool IsRecommended = true;  // the selected one, on every track
 
-    Engine::Task<Shared<CarLevelDetails>> DescribeLevelAsync(CarPtr car) override {
+    Engine::Ready<Shared<CarLevelDetails>> DescribeLevelAsync(CarPtr car) override {
         const Shared<ParamsWrapper> params = Params.Current<ParamsWrapper>();
         return Share(CarLevelDetails{CarExtensions::FindLevel(params->Cars->Levels, car->Id, car->Level), nullptr});
     }
-    UNUSED(Engine::Task<List<Car>> ListAsync(bool))
-    UNUSED(Engine::Task<List<CarDetails>> ListDetailsAsync(bool))
-    UNUSED(Engine::Task<CarPtr> FindAsync(std::string))
-    UNUSED(Engine::Task<CarPtr> FindByIndexAsync(int))
-    Engine::Task<std::string> TitleAsync(CarPtr car) override { return car->Id; }
+    UNUSED(Engine::Ready<List<Car>> ListAsync(bool))
+    UNUSED(Engine::Ready<List<CarDetails>> ListDetailsAsync(bool))
+    UNUSED(Engine::Ready<CarPtr> FindAsync(std::string))
+    UNUSED(Engine::Ready<CarPtr> FindByIndexAsync(int))
+    Engine::Ready<std::string> TitleAsync(CarPtr car) override { return car->Id; }
     CarPtr Selected;
-    Engine::Task<CarPtr> SelectedAsync() override { return Selected; }
-    UNUSED(Engine::Task<> SelectAsync(std::string))
+    Engine::Ready<CarPtr> SelectedAsync() override { return Selected; }
+    UNUSED(Engine::Ready<> SelectAsync(std::string))
     std::vector<std::string> Acquired;
-    Engine::Task<> AcquireAsync(std::string carId) override {
+    Engine::Ready<> AcquireAsync(std::string carId) override {
         Acquired.push_back(carId);
         return {};
     }
-    UNUSED(Engine::Task<Shared<CarLevelUpResult>> LevelUpAsync(std::string))
-    UNUSED(Engine::Task<int> LevelUpAvailableCountAsync())
-    UNUSED(Engine::Task<bool> LevelUpAvailableAsync(CarPtr))
-    Engine::Task<Surface> SurfaceAsync(CarPtr car) override {
+    UNUSED(Engine::Ready<Shared<CarLevelUpResult>> LevelUpAsync(std::string))
+    UNUSED(Engine::Ready<int> LevelUpAvailableCountAsync())
+    UNUSED(Engine::Ready<bool> LevelUpAvailableAsync(CarPtr))
+    Engine::Ready<Surface> SurfaceAsync(CarPtr car) override {
         const Shared<ParamsWrapper> params = Params.Current<ParamsWrapper>();
         return Surface{CarExtensions::AsMainSurface(*CarExtensions::FindAnyLevel(params->Cars->Levels, car->Id)), 1.0f};
     }
-    UNUSED(Engine::Task<std::vector<Surface>> SurfacesAsync(std::string, int))
-    Engine::Task<GradeType> GradeAsync(CarPtr car) override {
+    UNUSED(Engine::Ready<std::vector<Surface>> SurfacesAsync(std::string, int))
+    Engine::Ready<GradeType> GradeAsync(CarPtr car) override {
         return CarExtensions::FindAnyLevel(Params.Current<ParamsWrapper>()->Cars->Levels, car->Id)->GradeType;
     }
-    UNUSED(Engine::Task<> MarkNotNewAsync(std::string))
-    Engine::Task<std::vector<CarChance>> RankAsync(List<Car>, Shared<Track>, Shared<Chain>) override { FailUnused(); }
-    Engine::Task<bool> VerifyRecommendedAsync(std::optional<List<Car>>, Shared<Track>, Shared<Chain>) override {
+    UNUSED(Engine::Ready<> MarkNotNewAsync(std::string))
+    Engine::Ready<std::vector<CarChance>> RankAsync(List<Car>, Shared<Track>, Shared<Chain>) override { FailUnused(); }
+    Engine::Ready<bool> VerifyRecommendedAsync(std::optional<List<Car>>, Shared<Track>, Shared<Chain>) override {
         return IsRecommended;
     }
-    UNUSED(Engine::Task<std::optional<std::string>> CarRewardAsync(Shared<CarPoolValue>, std::string, Engine::Random*))
+    UNUSED(Engine::Ready<std::optional<std::string>> CarRewardAsync(Shared<CarPoolValue>, std::string, Engine::Random*))
 };
 
 struct RaceProgress final : IProgressService {
     std::vector<std::string> UnlockedRivals{"fox", "badger", "otter", "lynx", "heron", "moose", "raven", "walrus"};
 
-    Engine::Task<std::vector<std::string>> ListUnlockedRivalsAsync() override { return UnlockedRivals; }
-    UNUSED(Engine::Task<List<Rank>> ListRanksAsync(bool))
-    UNUSED(Engine::Task<List<League>> ListLeaguesAsync())
-    UNUSED(Engine::Task<List<Banner>> ListBannersAsync())
-    UNUSED(Engine::Task<List<Training>> ListTrainingsAsync())
-    UNUSED(Engine::Task<List<Event>> ListEventsAsync())
-    UNUSED(Engine::Task<List<IUnlockable>> ListUnlockablesAsync())
-    UNUSED(Engine::Task<List<ResearchEffectDetails>> ListEffectDetailsAsync(int))
-    UNUSED(Engine::Task<std::vector<std::string>> ListUnlockedTracksAsync())
-    UNUSED(Engine::Task<std::vector<std::string>> ListUnlockedCarsAsync(Shared<League>))
-    UNUSED(Engine::Task<> UpdateMaxCupsAsync())
-    UNUSED(Engine::Task<Shared<ResearchDetails>> ResearchDetailsAsync())
-    UNUSED(Engine::Task<Shared<ResearchDetails>> MaxResearchDetailsAsync())
-    UNUSED(Engine::Task<int> CountAvailableUnlockablesAsync())
-    UNUSED(Engine::Task<Shared<IUnlockable>> ResearchAsync(std::string))
-    UNUSED(Engine::Task<Shared<League>> CurrentLeagueAsync())
-    Engine::Task<Shared<Rank>> CurrentRankAsync() override { return std::make_shared<const Rank>(); }
-    UNUSED(Engine::Task<Shared<Rank>> RankByCupsAsync(int))
-    UNUSED(Engine::Task<Shared<Rank>> RankByTrackAsync(Shared<Track>))
-    UNUSED(Engine::Task<Shared<ProgressDetails>> ProgressDetailsAsync())
-    UNUSED(Engine::Task<bool> HasUnlockedTab(TabType))
+    Engine::Ready<std::vector<std::string>> ListUnlockedRivalsAsync() override { return UnlockedRivals; }
+    UNUSED(Engine::Ready<List<Rank>> ListRanksAsync(bool))
+    UNUSED(Engine::Ready<List<League>> ListLeaguesAsync())
+    UNUSED(Engine::Ready<List<Banner>> ListBannersAsync())
+    UNUSED(Engine::Ready<List<Training>> ListTrainingsAsync())
+    UNUSED(Engine::Ready<List<Event>> ListEventsAsync())
+    UNUSED(Engine::Ready<List<IUnlockable>> ListUnlockablesAsync())
+    UNUSED(Engine::Ready<List<ResearchEffectDetails>> ListEffectDetailsAsync(int))
+    UNUSED(Engine::Ready<std::vector<std::string>> ListUnlockedTracksAsync())
+    UNUSED(Engine::Ready<std::vector<std::string>> ListUnlockedCarsAsync(Shared<League>))
+    UNUSED(Engine::Ready<> UpdateMaxCupsAsync())
+    UNUSED(Engine::Ready<Shared<ResearchDetails>> ResearchDetailsAsync())
+    UNUSED(Engine::Ready<Shared<ResearchDetails>> MaxResearchDetailsAsync())
+    UNUSED(Engine::Ready<int> CountAvailableUnlockablesAsync())
+    UNUSED(Engine::Ready<Shared<IUnlockable>> ResearchAsync(std::string))
+    UNUSED(Engine::Ready<Shared<League>> CurrentLeagueAsync())
+    Engine::Ready<Shared<Rank>> CurrentRankAsync() override { return std::make_shared<const Rank>(); }
+    UNUSED(Engine::Ready<Shared<Rank>> RankByCupsAsync(int))
+    UNUSED(Engine::Ready<Shared<Rank>> RankByTrackAsync(Shared<Track>))
+    UNUSED(Engine::Ready<Shared<ProgressDetails>> ProgressDetailsAsync())
+    UNUSED(Engine::Ready<bool> HasUnlockedTab(TabType))
 };
 
 struct RaceTracks final : ITracksService {
@@ -96,75 +96,75 @@ struct RaceTracks final : ITracksService {
     RaceProgress& Progress;
 
     // An event's step, or the track's first pool.
-    Engine::Task<Shared<TrackPool>> CurrentPoolAsync(Shared<Track> track, Shared<Chain> chain) override;
+    Engine::Ready<Shared<TrackPool>> CurrentPoolAsync(Shared<Track> track, Shared<Chain> chain) override;
     // Of the best unlocked car, legendary ones aside, with a pilot as strong as the pool asks.
-    Engine::Task<float> RequiredMetaScoreAsync(Shared<Track> track, Shared<TrackPool> trackPool) override;
-    UNUSED(Engine::Task<List<Track>> ListAsync(bool))
-    Engine::Task<Shared<Track>> CurrentTrackAsync() override { return Params.Params->Races->Tracks.at(0); }
-    UNUSED(Engine::Task<Shared<Track>> TrackByMetaScoreAsync(int))
-    UNUSED(Engine::Task<int> TrackIndexAsync(int))
-    UNUSED(Engine::Task<Shared<Track>> ApplyDynamicSurfacesAsync(Shared<Track>, Engine::Random*))
+    Engine::Ready<float> RequiredMetaScoreAsync(Shared<Track> track, Shared<TrackPool> trackPool) override;
+    UNUSED(Engine::Ready<List<Track>> ListAsync(bool))
+    Engine::Ready<Shared<Track>> CurrentTrackAsync() override { return Params.Params->Races->Tracks.at(0); }
+    UNUSED(Engine::Ready<Shared<Track>> TrackByMetaScoreAsync(int))
+    UNUSED(Engine::Ready<int> TrackIndexAsync(int))
+    UNUSED(Engine::Ready<Shared<Track>> ApplyDynamicSurfacesAsync(Shared<Track>, Engine::Random*))
 };
 
 struct RaceBoxes final : IBoxesService {
     int UpdatesCount = 0;
     bool IsBroken = false;
 
-    Engine::Task<> UpdateSocketsAsync() override {
+    Engine::Ready<> UpdateSocketsAsync() override {
         if (IsBroken) throw Engine::IoException("The disk is full.");
         ++UpdatesCount;
         return {};
     }
     int RacesUntilBox = 1;
-    Engine::Task<int> RacesUntilBoxAsync() override { return RacesUntilBox; }
-    UNUSED(Engine::Task<List<Box>> ListAsync())
-    UNUSED(Engine::Task<Shared<Box>> FindAsync(std::string))
-    UNUSED(Engine::Task<Shared<BoxResult>> ApplyAsync(Shared<Box>, ApplyOptions))
-    UNUSED(Engine::Task<> PersistAsync(Shared<BoxResult>, bool))
-    UNUSED(Engine::Task<Shared<BoxResult>> DecideAsync(Shared<BoxResult>, int))
-    UNUSED(Engine::Task<Shared<BoxResultContext>> NextOwedAsync())
-    UNUSED(Engine::Task<> PersistOwedAsync(std::string, BoxSourceType))
-    UNUSED(Engine::Task<Shared<BoxRewardStepResult>> ChoiceAsync(Shared<BoxRewardStepResult>, int))
-    UNUSED(Engine::Task<Shared<BoxResult>> ApplyChoiceAsync(Shared<BoxResult>, Shared<BoxRewardStepResult>))
+    Engine::Ready<int> RacesUntilBoxAsync() override { return RacesUntilBox; }
+    UNUSED(Engine::Ready<List<Box>> ListAsync())
+    UNUSED(Engine::Ready<Shared<Box>> FindAsync(std::string))
+    UNUSED(Engine::Ready<Shared<BoxResult>> ApplyAsync(Shared<Box>, ApplyOptions))
+    UNUSED(Engine::Ready<> PersistAsync(Shared<BoxResult>, bool))
+    UNUSED(Engine::Ready<Shared<BoxResult>> DecideAsync(Shared<BoxResult>, int))
+    UNUSED(Engine::Ready<Shared<BoxResultContext>> NextOwedAsync())
+    UNUSED(Engine::Ready<> PersistOwedAsync(std::string, BoxSourceType))
+    UNUSED(Engine::Ready<Shared<BoxRewardStepResult>> ChoiceAsync(Shared<BoxRewardStepResult>, int))
+    UNUSED(Engine::Ready<Shared<BoxResult>> ApplyChoiceAsync(Shared<BoxResult>, Shared<BoxRewardStepResult>))
     std::vector<std::string> Viewed;
-    Engine::Task<> ViewAsync(Shared<BoxSocket> socket) override {
+    Engine::Ready<> ViewAsync(Shared<BoxSocket> socket) override {
         if (socket && socket->Box) Viewed.push_back(socket->Id);
         return {};
     }
-    UNUSED(Engine::Task<> StartOpenAsync(Shared<BoxSocket>))
-    UNUSED(Engine::Task<Shared<BoxResult>> CompleteOpenAsync(Shared<BoxSocket>))
-    UNUSED(Engine::Task<Shared<IActivity>> AccelerateOpenAsync(Shared<BoxSocket>))
+    UNUSED(Engine::Ready<> StartOpenAsync(Shared<BoxSocket>))
+    UNUSED(Engine::Ready<Shared<BoxResult>> CompleteOpenAsync(Shared<BoxSocket>))
+    UNUSED(Engine::Ready<Shared<IActivity>> AccelerateOpenAsync(Shared<BoxSocket>))
     List<BoxSocket> Sockets;
-    Engine::Task<List<BoxSocket>> ListSocketsAsync() override { return Sockets; }
-    UNUSED(Engine::Task<bool> HasPendingAsync())
-    UNUSED(Engine::Task<> SetPendingAsync(std::string, BoxSourceType, std::string))
-    UNUSED(Engine::Task<> ResetPendingAsync())
-    UNUSED(Engine::Task<> IncrementBoxSerialNumberAsync())
-    UNUSED(Engine::Task<> PersistPendingAsync())
-    UNUSED(Engine::Task<Collectable> AsCollectableAsync(Shared<BoxRewardResult>))
-    UNUSED(Engine::Task<BoxConvertType> AsConvertTypeAsync(Shared<BoxRewardResult>))
+    Engine::Ready<List<BoxSocket>> ListSocketsAsync() override { return Sockets; }
+    UNUSED(Engine::Ready<bool> HasPendingAsync())
+    UNUSED(Engine::Ready<> SetPendingAsync(std::string, BoxSourceType, std::string))
+    UNUSED(Engine::Ready<> ResetPendingAsync())
+    UNUSED(Engine::Ready<> IncrementBoxSerialNumberAsync())
+    UNUSED(Engine::Ready<> PersistPendingAsync())
+    UNUSED(Engine::Ready<Collectable> AsCollectableAsync(Shared<BoxRewardResult>))
+    UNUSED(Engine::Ready<BoxConvertType> AsConvertTypeAsync(Shared<BoxRewardResult>))
 };
 
 // Tests say what they need of it.
 struct RaceEvents : IEventsService {
-    UNUSED(Engine::Task<Shared<Event>> FindAsync(SocketPtr))
-    UNUSED(Engine::Task<List<Chain>> FindChainAsync(SocketPtr))
-    UNUSED(Engine::Task<Shared<Chain>> FindStepAsync(SocketPtr, bool))
-    UNUSED(Engine::Task<Engine::Duration> NextTicketAfterAsync())
-    UNUSED(Engine::Task<List<EventSocket>> ListActiveAsync(bool))
-    UNUSED(Engine::Task<List<EventLock>> ListLockedAsync(Engine::Random*))
-    UNUSED(Engine::Task<> RefreshEventsAsync(std::optional<std::string>, Engine::Random*))
-    UNUSED(Engine::Task<> RefreshTicketsAsync())
-    UNUSED(Engine::Task<> SpendTicketAsync())
-    Engine::Task<std::pair<SocketPtr, Collectable>> ViewEventAsync(SocketPtr) override { FailUnused(); }
-    UNUSED(Engine::Task<SocketPtr> RetryEventAsync(SocketPtr))
-    UNUSED(Engine::Task<> UnlockEvents())
-    UNUSED(Engine::Task<Shared<Track>> FindTrackAsync(Shared<Chain>))
-    UNUSED(Engine::Task<Shared<EventResult>> CompleteNextAsync(Shared<EventContext>, Shared<RaceResult>, bool))
+    UNUSED(Engine::Ready<Shared<Event>> FindAsync(SocketPtr))
+    UNUSED(Engine::Ready<List<Chain>> FindChainAsync(SocketPtr))
+    UNUSED(Engine::Ready<Shared<Chain>> FindStepAsync(SocketPtr, bool))
+    UNUSED(Engine::Ready<Engine::Duration> NextTicketAfterAsync())
+    UNUSED(Engine::Ready<List<EventSocket>> ListActiveAsync(bool))
+    UNUSED(Engine::Ready<List<EventLock>> ListLockedAsync(Engine::Random*))
+    UNUSED(Engine::Ready<> RefreshEventsAsync(std::optional<std::string>, Engine::Random*))
+    UNUSED(Engine::Ready<> RefreshTicketsAsync())
+    UNUSED(Engine::Ready<> SpendTicketAsync())
+    Engine::Ready<std::pair<SocketPtr, Collectable>> ViewEventAsync(SocketPtr) override { FailUnused(); }
+    UNUSED(Engine::Ready<SocketPtr> RetryEventAsync(SocketPtr))
+    UNUSED(Engine::Ready<> UnlockEvents())
+    UNUSED(Engine::Ready<Shared<Track>> FindTrackAsync(Shared<Chain>))
+    UNUSED(Engine::Ready<Shared<EventResult>> CompleteNextAsync(Shared<EventContext>, Shared<RaceResult>, bool))
     UNUSED(Shared<EventReward> FindLastReward(const Event&))
-    UNUSED(Engine::Task<bool> HasDiceEventActive())
-    UNUSED(Engine::Task<SocketPtr> FindTutorialSocketAsync())
-    UNUSED(Engine::Task<> StartTutorialEventAsync())
+    UNUSED(Engine::Ready<bool> HasDiceEventActive())
+    UNUSED(Engine::Ready<SocketPtr> FindTutorialSocketAsync())
+    UNUSED(Engine::Ready<> StartTutorialEventAsync())
 };
 #undef UNUSED
 

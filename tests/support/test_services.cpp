@@ -19,13 +19,13 @@ struct TestUser final : Lumo::IReadOnlyUser {
 TestUserService::TestUserService(const Properties& properties)
     : _users(std::make_shared<const TestUser>(std::make_shared<const Properties>(properties))) {}
 
-Engine::Task<std::shared_ptr<const Lumo::IReadOnlyUser>> TestUserService::UpdateAsync(
+Engine::Ready<std::shared_ptr<const Lumo::IReadOnlyUser>> TestUserService::UpdateAsync(
     std::shared_ptr<const Lumo::IUserProperties> properties) {
     _users.Set(std::make_shared<const TestUser>(std::move(properties)));
     return Latest();
 }
 
-Engine::Task<> TestUserService::RemoveAsync() {
+Engine::Ready<> TestUserService::RemoveAsync() {
     Set(std::make_shared<const Properties>());
     return {};
 }

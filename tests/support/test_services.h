@@ -21,10 +21,10 @@ public:
 
     Engine::Stream<std::shared_ptr<const Lumo::IReadOnlyUser>>& UpdateListener() override { return _users; }
     std::shared_ptr<const Lumo::IReadOnlyUser> Latest() const override { return _users.Value(); }
-    Engine::Task<std::shared_ptr<const Lumo::IReadOnlyUser>> AuthorizeAsync() override { return Latest(); }
-    Engine::Task<std::shared_ptr<const Lumo::IReadOnlyUser>> UpdateAsync(
+    Engine::Ready<std::shared_ptr<const Lumo::IReadOnlyUser>> AuthorizeAsync() override { return Latest(); }
+    Engine::Ready<std::shared_ptr<const Lumo::IReadOnlyUser>> UpdateAsync(
         std::shared_ptr<const Lumo::IUserProperties> properties) override;
-    Engine::Task<> RemoveAsync() override;
+    Engine::Ready<> RemoveAsync() override;
 
     std::shared_ptr<const Tavren::Models::Properties> Player() const;
     void Set(std::shared_ptr<const Tavren::Models::Properties> properties);

@@ -30,13 +30,13 @@ class MemoryUserService final : public Lumo::IUserService {
 public:
     Engine::Stream<std::shared_ptr<const Lumo::IReadOnlyUser>>& UpdateListener() override { return _user; }
     std::shared_ptr<const Lumo::IReadOnlyUser> Latest() const override { return _user.Value(); }
-    Engine::Task<std::shared_ptr<const Lumo::IReadOnlyUser>> AuthorizeAsync() override { return Latest(); }
-    Engine::Task<std::shared_ptr<const Lumo::IReadOnlyUser>> UpdateAsync(
+    Engine::Ready<std::shared_ptr<const Lumo::IReadOnlyUser>> AuthorizeAsync() override { return Latest(); }
+    Engine::Ready<std::shared_ptr<const Lumo::IReadOnlyUser>> UpdateAsync(
         std::shared_ptr<const Lumo::IUserProperties> properties) override {
         _user.Set(std::make_shared<const RobotUser>(std::move(properties)));
         return Latest();
     }
-    Engine::Task<> RemoveAsync() override { return {}; }
+    Engine::Ready<> RemoveAsync() override { return {}; }
 
 private:
     Engine::Property<std::shared_ptr<const Lumo::IReadOnlyUser>> _user{
@@ -52,9 +52,9 @@ struct SilentSerializer final : Lumo::ISerializeService {
 
 // Keeps nothing: the settings read their defaults.
 struct NoStorage final : Lumo::IStorageService {
-    Engine::Task<> DeleteAsync(std::string) override { return {}; }
-    Engine::Task<> StoreAsync(std::string, Engine::Any) override { return {}; }
-    Engine::Task<Engine::Any> FetchAsync(std::string, Engine::Any value) override { return value; }
+    Engine::Ready<> DeleteAsync(std::string) override { return {}; }
+    Engine::Ready<> StoreAsync(std::string, Engine::Any) override { return {}; }
+    Engine::Ready<Engine::Any> FetchAsync(std::string, Engine::Any value) override { return value; }
 };
 
 struct NoCurrencyBar final : ICollectablesService {
@@ -69,11 +69,11 @@ struct TutorialDone final : ITutorialService {
     void Play(Shared<TutorialStepContext>) override {}
     Engine::Task<> PlayAsync(Shared<TutorialStepContext>) override { return {}; }
     Engine::Task<> CloseAsync() override { return {}; }
-    Engine::Task<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return false; }
-    Engine::Task<bool> HasCompletedAsync(TutorialStep) override { return true; }
-    Engine::Task<bool> HasCompletedAsync() override { return true; }
-    Engine::Task<> TapAsync(TutorialStep) override { return {}; }
-    Engine::Task<> CompleteAsync(TutorialStep) override { return {}; }
+    Engine::Ready<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return false; }
+    Engine::Ready<bool> HasCompletedAsync(TutorialStep) override { return true; }
+    Engine::Ready<bool> HasCompletedAsync() override { return true; }
+    Engine::Ready<> TapAsync(TutorialStep) override { return {}; }
+    Engine::Ready<> CompleteAsync(TutorialStep) override { return {}; }
 };
 
 template <class I, class T, class... Arguments>

@@ -136,9 +136,7 @@ private:
     std::coroutine_handle<> _flow;
 };
 
-template <class T>
-struct PromiseBase;
-template <class T>
+template <class T, class Flow>
 struct Promise;
 
 }
@@ -146,7 +144,7 @@ struct Promise;
 template <class T = void>
 class [[nodiscard]] Task {
 public:
-    using promise_type = Detail::Promise<T>;
+    using promise_type = Detail::Promise<T, Task>;
 
     // A finished task. Flows that wait for a default one go on at once.
     Task()
@@ -230,6 +228,27 @@ private:
     };
 
     Detail::StateRef<T> _state;
+};
+
+// A task that has finished when it is returned. The compiler sees to it: a flow that returns a Ready can await nothing
+// but others. So a change of what the player owns that is a Ready happens in one piece, whatever it calls.
+//
+//   Engine::Ready<int> CountAsync() { co_return int((co_await _carService->ListAsync(false)).size()); }
+template <class T = void>
+class [[nodiscard]] Ready final : public Task<T> {
+public:
+    using promise_type = Detail::Promise<T, Ready>;
+
+    Ready()
+        requires std::is_void_v<T>
+    = default;
+    template <class V>
+        requires(!std::is_void_v<T> && std::convertible_to<V, T> && !std::derived_from<std::remove_cvref_t<V>, Task<T>>)
+    Ready(V&& value) : Task<T>(std::forward<V>(value)) {}
+
+private:
+    friend promise_type;
+    explicit Ready(Detail::StateRef<T> state) : Task<T>(std::move(state)) {}
 };
 
 // Lets a flow run on its own: its failure goes to ReportUnhandled, and everything else goes on.
@@ -334,16 +353,56 @@ private:
 
 namespace Detail {
 
+// A member coroutine hands in its object first, a lambda itself: the flow keeps the memory of the first host among
+// them.
+template <class First, class... Others>
+FlowHost* HostOf(First& first, Others&... others) {
+    if constexpr (std::derived_from<std::remove_const_t<First>, FlowHost>)
+        return const_cast<std::remove_const_t<First>*>(&first);
+    else if constexpr (sizeof...(Others) > 0)
+        return HostOf(others...);
+    else
+        return nullptr;
+}
+
 template <class T>
-struct PromiseBase : FlowNode {
+struct FlowResult {
     StateRef<T> State{new TypedTaskState<T>};
 
-    explicit PromiseBase(FlowHost* host) : FlowNode(host) {}
+    template <class V>
+    void return_value(V&& value) {
+        State->Value.emplace(std::forward<V>(value));
+    }
+};
+template <>
+struct FlowResult<void> {
+    StateRef<void> State{new TypedTaskState<void>};
+
+    void return_void() const {}
+};
+
+// What a flow may await, by what it returns.
+template <class Flow>
+struct AwaitRule {};
+template <class T>
+struct AwaitRule<Ready<T>> {
+    template <class U>
+    const Ready<U>& await_transform(const Ready<U>& other) const {
+        return other;
+    }
+};
+
+template <class T, class Flow>
+struct Promise final : FlowNode, FlowResult<T>, AwaitRule<Flow> {
+    Promise() : FlowNode(nullptr) {}
+    template <class... Arguments>
+        requires(sizeof...(Arguments) > 0)
+    explicit Promise(Arguments&... arguments) : FlowNode(HostOf(arguments...)) {}
 
     struct FinalAwaiter {
         bool await_ready() const noexcept { return false; }
         // The frame goes first, so that its locals are gone when the waiters run.
-        void await_suspend(std::coroutine_handle<Promise<T>> flow) const noexcept {
+        void await_suspend(std::coroutine_handle<Promise> flow) const noexcept {
             const StateRef<T> state = flow.promise().State;
             std::exception_ptr failure = std::move(flow.promise().FailureValue);
             const TaskStatus status = flow.promise().Outcome;
@@ -355,9 +414,9 @@ struct PromiseBase : FlowNode {
 
     std::suspend_never initial_suspend() const noexcept { return {}; }
     FinalAwaiter final_suspend() const noexcept { return {}; }
-    Task<T> get_return_object() {
-        this->SetFlow(std::coroutine_handle<Promise<T>>::from_promise(static_cast<Promise<T>&>(*this)));
-        return Task<T>(State);
+    Flow get_return_object() {
+        this->SetFlow(std::coroutine_handle<Promise>::from_promise(*this));
+        return Flow(this->State);
     }
     void unhandled_exception() {
         try {
@@ -372,41 +431,6 @@ struct PromiseBase : FlowNode {
 
     TaskStatus Outcome = TaskStatus::Done;
     std::exception_ptr FailureValue;
-};
-
-// A member coroutine hands in its object first, a lambda itself: the flow keeps the memory of the first host among
-// them.
-template <class First, class... Others>
-FlowHost* HostOf(First& first, Others&... others) {
-    if constexpr (std::derived_from<std::remove_const_t<First>, FlowHost>)
-        return const_cast<std::remove_const_t<First>*>(&first);
-    else if constexpr (sizeof...(Others) > 0)
-        return HostOf(others...);
-    else
-        return nullptr;
-}
-
-template <class T>
-struct Promise final : PromiseBase<T> {
-    Promise() : PromiseBase<T>(nullptr) {}
-    template <class... Arguments>
-        requires(sizeof...(Arguments) > 0)
-    explicit Promise(Arguments&... arguments) : PromiseBase<T>(HostOf(arguments...)) {}
-
-    template <class V>
-    void return_value(V&& value) {
-        this->State->Value.emplace(std::forward<V>(value));
-    }
-};
-
-template <>
-struct Promise<void> final : PromiseBase<void> {
-    Promise() : PromiseBase(nullptr) {}
-    template <class... Arguments>
-        requires(sizeof...(Arguments) > 0)
-    explicit Promise(Arguments&... arguments) : PromiseBase(HostOf(arguments...)) {}
-
-    void return_void() const {}
 };
 
 }

@@ -17,13 +17,13 @@ BodyLink::BodyLink(Rigidbody& body) : Owner(body), Compound(std::make_unique<btC
 
 namespace {
 // With everything that the game has changed since the last step; null while the body is switched off.
-btRigidBody* Ready(BodyLink& link) {
+btRigidBody* Prepared(BodyLink& link) {
     if (!link.IsRunning) return nullptr;
     PhysicsSystem::Current().Sync();
     return link.Body.get();
 }
 btRigidBody* ReadyToMove(BodyLink& link) {
-    btRigidBody* body = Ready(link);
+    btRigidBody* body = Prepared(link);
     if (!body || link.IsKinematic) return nullptr;
     body->activate(true);
     return body;
@@ -46,7 +46,7 @@ void Rigidbody::OnValueChanged() {
 }
 
 bool Rigidbody::IsAtRest() const {
-    const btRigidBody* body = Ready(*_link);
+    const btRigidBody* body = Prepared(*_link);
     return !body || !body->isActive();
 }
 Vector3 Rigidbody::Velocity() const {
@@ -87,7 +87,7 @@ void Rigidbody::MoveRotation(const Quaternion& rotation) {
 }
 
 Vector3 Rigidbody::CenterOfMass() const {
-    Ready(*_link);
+    Prepared(*_link);
     return Object().PointToLocal(_link->CenterInWorld().Position);
 }
 void Rigidbody::SetCenterOfMass(Vector3 center) {

@@ -11,9 +11,9 @@ namespace Tavren::Services {
 
 struct ICardsService {
     virtual ~ICardsService() = default;
-    virtual Engine::Task<Models::Shared<Models::Card>> FindAsync(Models::CardType type) = 0;
+    virtual Engine::Ready<Models::Shared<Models::Card>> FindAsync(Models::CardType type) = 0;
     // The four base cards, in an order drawn from the generator.
-    virtual Engine::Task<Models::Shared<Models::CardSet>> FetchSetAsync(int size, Engine::Random& seed) = 0;
+    virtual Engine::Ready<Models::Shared<Models::CardSet>> FetchSetAsync(int size, Engine::Random& seed) = 0;
 };
 
 }

@@ -43,19 +43,19 @@ const List<Card>& LocalDefaultCards() {
 
 }
 
-Engine::Task<Shared<Card>> DefaultCardsService::FindAsync(CardType type) {
+Engine::Ready<Shared<Card>> DefaultCardsService::FindAsync(CardType type) {
     co_return Find(_paramsService.Current<ParamsWrapper>()->Cars->Cards, type);
 }
 
-Engine::Task<Shared<CardSet>> DefaultCardsService::FetchSetAsync(int, Engine::Random& seed) {
+Engine::Ready<Shared<CardSet>> DefaultCardsService::FetchSetAsync(int, Engine::Random& seed) {
     co_return ShuffledBaseSet(_paramsService.Current<ParamsWrapper>()->Cars->Cards, seed);
 }
 
-Engine::Task<Shared<Card>> LocalCardsService::FindAsync(CardType type) {
+Engine::Ready<Shared<Card>> LocalCardsService::FindAsync(CardType type) {
     co_return Find(LocalDefaultCards(), type);
 }
 
-Engine::Task<Shared<CardSet>> LocalCardsService::FetchSetAsync(int, Engine::Random& seed) {
+Engine::Ready<Shared<CardSet>> LocalCardsService::FetchSetAsync(int, Engine::Random& seed) {
     co_return ShuffledBaseSet(LocalDefaultCards(), seed);
 }
 

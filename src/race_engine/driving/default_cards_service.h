@@ -13,8 +13,8 @@ namespace Tavren::Services {
 class DefaultCardsService final : public ICardsService {
 public:
     explicit DefaultCardsService(Lumo::IParamsService& paramsService) : _paramsService(paramsService) {}
-    Engine::Task<Models::Shared<Models::Card>> FindAsync(Models::CardType type) override;
-    Engine::Task<Models::Shared<Models::CardSet>> FetchSetAsync(int size, Engine::Random& seed) override;
+    Engine::Ready<Models::Shared<Models::Card>> FindAsync(Models::CardType type) override;
+    Engine::Ready<Models::Shared<Models::CardSet>> FetchSetAsync(int size, Engine::Random& seed) override;
 
 private:
     Lumo::IParamsService& _paramsService;
@@ -23,8 +23,8 @@ private:
 // A table of its own, for a race without the game's services.
 class LocalCardsService final : public ICardsService {
 public:
-    Engine::Task<Models::Shared<Models::Card>> FindAsync(Models::CardType type) override;
-    Engine::Task<Models::Shared<Models::CardSet>> FetchSetAsync(int size, Engine::Random& seed) override;
+    Engine::Ready<Models::Shared<Models::Card>> FindAsync(Models::CardType type) override;
+    Engine::Ready<Models::Shared<Models::CardSet>> FetchSetAsync(int size, Engine::Random& seed) override;
 };
 
 }
