@@ -18,8 +18,8 @@
 #include "model/pilot.h"
 #include "model/player.h"
 #include "model/properties.h"
-#include "offers/screens/shop_triple_offer_overlay.h"
 #include "research/screens/car_research_result_overlay.h"
+#include "store/screens/buy_product.h"
 
 namespace Tavren::Services {
 
@@ -210,25 +210,19 @@ Task<> DefaultBoxesUiService::OnBonusRewardAdClick(OpeningPtr opening) {
 Task<> DefaultBoxesUiService::OnBonusPurchaseClick(OpeningPtr opening) {
     if (opening->Paid.HasBegun()) co_return;
     const Collectable price = co_await _boxesService.AsCollectableAsync(opening->Bonus);
-    const CompositeCollectable requirement({price});
-    const Shared<Properties> player = PlayerOf(_context.User());
-    if (!player->Collectables.Enough(requirement)) {
-        co_await OpenNoGemsOverlay(player->Collectables.Diff(requirement, CollectableType::Hard));
+    if (!co_await Ui::HasGemsAsync(_context, price.Amount, Ui::GemsPrompt::Packs)) {
         if (opening->Screen) opening->Screen->SetState(BoxResultState::BuyBonusAttemptNotEnough);
         co_return;
     }
+    const Shared<Properties> player = PlayerOf(_context.User());
     co_await _context.User().UpdateAsync(
-        Properties::Builder(player).Collectables(player->Collectables.Decrease(requirement)).Build());
+        Properties::Builder(player).Collectables(player->Collectables.Decrease({price})).Build());
     _analyticsService.Event(ResourceSpent(price, ResourceSinkType::BoxBonus));
     if (opening->Screen) {
         opening->Screen->SetState(BoxResultState::BonusPurchased);
         opening->Screen->HideBonusLayout();
     }
     co_await ApplyBonusReward(opening, true);
-}
-
-Task<> DefaultBoxesUiService::OpenNoGemsOverlay(int missingAmount) {
-    co_await _context.Ui().OpenOverlayAsync<Ui::ShopTripleOfferOverlay>(Share(NotEnoughContext{missingAmount}));
 }
 
 Task<> DefaultBoxesUiService::ApplyBonusReward(OpeningPtr opening, bool isEarned) {

@@ -46,7 +46,6 @@ private:
     Engine::Task<> CheckBonusReward(OpeningPtr opening);
     Engine::Task<> OnBonusRewardAdClick(OpeningPtr opening);
     Engine::Task<> OnBonusPurchaseClick(OpeningPtr opening);
-    Engine::Task<> OpenNoGemsOverlay(int missingAmount);
     Engine::Task<> ApplyBonusReward(OpeningPtr opening, bool isEarned);
     Engine::Task<> OnChoiceClick(OpeningPtr opening, Models::Shared<Models::BoxSurfaceRewardResult> chosen);
     Engine::Task<> OnChoiceClick(OpeningPtr opening, Models::Shared<Models::CarRewardResult> chosen);

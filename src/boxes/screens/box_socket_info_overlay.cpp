@@ -17,9 +17,9 @@
 #include "model/properties.h"
 #include "model/tutorial.h"
 #include "model/values.h"
-#include "offers/screens/not_enough_hard_overlay.h"
 #include "progress/activity_service.h"
 #include "progress/virtual_time_service.h"
+#include "store/screens/buy_product.h"
 #include "tutorial/tutorial_service.h"
 
 namespace Tavren::Ui {
@@ -147,19 +147,13 @@ Task<> BoxSocketInfoOverlay::OnForceFinishButtonClick() {
     _forceOpenButton->SetInteractable(false);
     const Engine::ScopeGuard ended([this] { _forceOpenButton->SetInteractable(true); });
     const Collectable price{CollectableType::Hard, ForceOpenPrice(*_socket->Box)};
-    const CompositeCollectable requirement({price});
-    if (const CompositeCollectable held = PlayerOf(Context().User())->Collectables; !held.Enough(requirement)) {
-        _audioTrackService->Play(Services::AudioTrackType::TapUnavailable);
-        co_await Context().Ui().OpenOverlayAsync<NotEnoughHardOverlay>(
-            Share(NotEnoughContext{held.Diff(requirement, CollectableType::Hard)}));
-        co_return;
-    }
+    if (!co_await HasGemsAsync(Context(), price.Amount, GemsPrompt::Notice, &*_audioTrackService)) co_return;
     const Shared<BoxResult> result = co_await _boxesService->ApplyAsync(_socket->Box);
     const Shared<Properties> player = PlayerOf(Context().User());
     if (price.Amount > 0) {
         Context().Analytics().Event(Services::ResourceSpent(price, Services::ResourceSinkType::BoxOpen));
         co_await Context().User().UpdateAsync(
-            Properties::Builder(player).Collectables(player->Collectables.Decrease(requirement)).Build());
+            Properties::Builder(player).Collectables(player->Collectables.Decrease({price})).Build());
     }
     const int paidBefore = _result && _result->SpeedUpValue ? _result->SpeedUpValue->Amount : 0;
     co_await OpenAsync(result, BoxOpenType::HardSpeedUp, paidBefore != 0 ? paidBefore : price.Amount);

@@ -15,7 +15,7 @@
 #include "model/analytics_events.h"
 #include "model/player.h"
 #include "model/properties.h"
-#include "offers/screens/not_enough_hard_overlay.h"
+#include "store/screens/buy_product.h"
 #include "tutorial/tutorial_service.h"
 
 namespace Tavren::Ui {
@@ -175,13 +175,7 @@ Task<> EventsBehaviour::OnClickRetry(SocketPtr socket) {
     const auto turn = _paying.Take();
     if (!turn) co_return;
     const Collectable price{CollectableType::Hard, socket->EntryValue ? socket->EntryValue->Amount : 0};
-    const CompositeCollectable held = PlayerOf(Context().User())->Collectables;
-    if (!held.Enough({price})) {
-        const int missing = held.Diff({price}, CollectableType::Hard);
-        co_await Context().Ui().OpenOverlayAsync<NotEnoughHardOverlay>(Share(NotEnoughContext{missing}),
-                                                                       OpenType::Stack);
-        co_return;
-    }
+    if (!co_await HasGemsAsync(Context(), price.Amount, GemsPrompt::Notice)) co_return;
     const InputGuard guard;
     const SocketPtr paid = co_await _eventsService->RetryEventAsync(socket);
     if (paid->EntryValue) co_return Refresh();  // it is over, and nothing was taken

@@ -13,7 +13,7 @@
 #include "model/properties.h"
 #include "model/values.h"
 #include "offers/screens/no_ads_hint.h"
-#include "offers/screens/not_enough_hard_overlay.h"
+#include "store/screens/buy_product.h"
 
 namespace Tavren::Ui {
 
@@ -52,11 +52,9 @@ Engine::Task<> NotEnoughSoftOverlay::OnActionClick() {
     if (!_lastRenderArgs) co_return;
     const auto turn = _busy.Take();
     if (!turn) co_return;
+    if (!co_await HasGemsAsync(Context(), _requiredHard, GemsPrompt::Notice, &*_audioTrackService)) co_return;
     const Shared<Properties> player = PlayerOf(Context().User());
     const Collectable price{CollectableType::Hard, _requiredHard};
-    if (!player->Collectables.Enough({price}))
-        co_return co_await OpenNoGemsOverlay(player->Collectables.Diff({price}, CollectableType::Hard));
-
     const Collectable reward{CollectableType::Soft, _lastRenderArgs->MissingAmount};
     co_await Context().User().UpdateAsync(
         Properties::Builder(player).Collectables(player->Collectables.Decrease({price}).Increase({reward})).Build());
@@ -68,11 +66,6 @@ Engine::Task<> NotEnoughSoftOverlay::OnActionClick() {
     // What they were missing for may have taken them already, and covers the counters.
     if (PlayerOf(Context().User())->Collectables.Enough({reward})) co_await _collectablesService->AppendAsync({reward});
     co_await spent;
-}
-
-Engine::Task<> NotEnoughSoftOverlay::OpenNoGemsOverlay(int missing) {
-    _audioTrackService->Play(Services::AudioTrackType::TapUnavailable);
-    co_await Context().Ui().OpenOverlayAsync<NotEnoughHardOverlay>(Share(NotEnoughContext{missing}));
 }
 
 // ---- For an advertisement

@@ -32,7 +32,6 @@ public:
 private:
     void OnInjectComplete() override;
     Engine::Task<> OnActionClick();
-    Engine::Task<> OpenNoGemsOverlay(int missing);
     Engine::Task<> OnAdClick();
     Engine::Task<> ApplyAdReward();
 

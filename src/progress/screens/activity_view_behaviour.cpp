@@ -14,11 +14,11 @@
 #include "model/player.h"
 #include "model/properties.h"
 #include "model/values.h"
-#include "offers/screens/not_enough_hard_overlay.h"
 #include "offers/screens/not_enough_soft_overlay.h"
 #include "progress/activity_service.h"
 #include "progress/progress_service.h"
 #include "progress/virtual_time_service.h"
+#include "store/screens/buy_product.h"
 
 namespace Tavren::Ui {
 
@@ -266,12 +266,9 @@ Engine::Task<> ActivityViewBehaviour::OnForceFinishButtonClick() {
     const Engine::ScopeGuard done([this] { SetInteractable(true); });
     const Shared<IActivity> activity = _latestRenderContext->Activity;
     if (!_paid || _paid->first != activity->Id) {
-        const Shared<Properties> player = PlayerOf(Context().User());
         const Collectable price{CollectableType::Hard, HardPrice()};
-        if (!player->Collectables.Enough({price})) {
-            _audioTrackService->Play(Services::AudioTrackType::TapUnavailable);
-            co_return co_await OpenNoGemsOverlay(player->Collectables.Diff({price}, CollectableType::Hard));
-        }
+        if (!co_await HasGemsAsync(Context(), price.Amount, GemsPrompt::Notice, &*_audioTrackService)) co_return;
+        const Shared<Properties> player = PlayerOf(Context().User());
         co_await Context().User().UpdateAsync(
             Properties::Builder(player).Collectables(player->Collectables.Decrease({price})).Build());
         _paid.emplace(activity->Id, price);
@@ -292,10 +289,6 @@ Engine::Task<> ActivityViewBehaviour::OpenNoMoneyOverlay() {
                        return OnActionButtonClick();
                    })
         .Until(*prompt);
-}
-
-Engine::Task<> ActivityViewBehaviour::OpenNoGemsOverlay(int value) {
-    co_await Context().Ui().OpenOverlayAsync<NotEnoughHardOverlay>(Share(NotEnoughContext{value}));
 }
 
 void ActivityViewBehaviour::ShowNoAdsHint() {

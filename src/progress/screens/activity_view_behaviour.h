@@ -81,7 +81,6 @@ private:
     Engine::Task<> OnForceFinishButtonClick();
     void OnActivityComplete(const Models::Shared<Models::IActivity>& activity);
     Engine::Task<> OpenNoMoneyOverlay();
-    Engine::Task<> OpenNoGemsOverlay(int value);
     void ShowNoAdsHint();
     void HideNoAdsHint();
 

@@ -16,10 +16,10 @@
 #include "model/properties.h"
 #include "model/values.h"
 #include "offers/screens/not_enough_dumbbells_overlay.h"
-#include "offers/screens/not_enough_hard_overlay.h"
 #include "progress/virtual_time_service.h"
 #include "roulette/roulette_service.h"
 #include "roulette/screens/roulette_info_overlay.h"
+#include "store/screens/buy_product.h"
 
 namespace Tavren::Ui {
 
@@ -172,9 +172,9 @@ Task<> RouletteOverlay::OnHardClick() {
     const Engine::Duration timeLeft = TimeLeft();
     if (timeLeft < Engine::Duration()) co_return Refresh();  // has ended since the tap
     const int price = ValuesExtensions::HardByDuration(*ParamsOf(Context().Params())->Values->Default, timeLeft);
-    if (co_await _rouletteService->TryCompleteNextSpinAsync(price)) co_return Refresh();
-    const int held = PlayerOf(Context().User())->Collectables.Safe(CollectableType::Hard);
-    co_await Context().Ui().OpenOverlayAsync<NotEnoughHardOverlay>(Share(NotEnoughContext{price - held}));
+    if (!co_await HasGemsAsync(Context(), price, GemsPrompt::Notice)) co_return;
+    co_await _rouletteService->TryCompleteNextSpinAsync(price);
+    Refresh();
 }
 
 }

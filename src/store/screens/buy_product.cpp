@@ -1,5 +1,6 @@
 #include "store/screens/buy_product.h"
 
+#include "base/audio_track_service.h"
 #include "common/widgets/blocking_loading_overlay.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
@@ -9,6 +10,7 @@
 #include "model/offers.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "offers/screens/not_enough_hard_overlay.h"
 #include "offers/screens/not_enough_soft_overlay.h"
 #include "offers/screens/shop_triple_offer_overlay.h"
 #include "store/store_apply_service.h"
@@ -27,9 +29,7 @@ Engine::Task<bool> BuyAsync(Lumo::IContext& context, Services::IStoreApplyServic
     const CompositeCollectable price = ProductExtensions::AsSubtract(*product).Collectables;
     const CompositeCollectable wallet = PlayerOf(context.User())->Collectables;
     if (!wallet.Enough(price)) {
-        if (const int missing = wallet.Diff(price, CollectableType::Hard); missing > 0)
-            co_await context.Ui().OpenOverlayAsync<ShopTripleOfferOverlay>(Share(NotEnoughContext{missing}));
-        else
+        if (co_await HasGemsAsync(context, price.Safe(CollectableType::Hard), GemsPrompt::Packs))
             co_await context.Ui().OpenOverlayAsync<NotEnoughSoftOverlay>(
                 Share(NotEnoughContext{wallet.Diff(price, CollectableType::Soft)}));
         // Who taps fast doesn't mean what has just come up under his finger.
@@ -51,6 +51,19 @@ Engine::Task<bool> BuyAsync(Lumo::IContext& context, Services::IStoreApplyServic
     if (!failure) co_return true;
     context.Logger().Error(failure);
     co_await notice->CloseAsync();
+    co_return false;
+}
+
+Engine::Task<bool> HasGemsAsync(Lumo::IContext& context, int price, GemsPrompt prompt,
+                                Services::IAudioTrackService* sounds) {
+    const int missing = price - PlayerOf(context.User())->Collectables.Safe(CollectableType::Hard);
+    if (missing <= 0) co_return true;
+    if (sounds) sounds->Play(Services::AudioTrackType::TapUnavailable);
+    const auto args = Share(NotEnoughContext{missing});
+    if (prompt == GemsPrompt::Notice)
+        co_await context.Ui().OpenOverlayAsync<NotEnoughHardOverlay>(args);
+    else
+        co_await context.Ui().OpenOverlayAsync<ShopTripleOfferOverlay>(args);
     co_return false;
 }
 

@@ -7,6 +7,7 @@ namespace Lumo {
 struct IContext;
 }
 namespace Tavren::Services {
+struct IAudioTrackService;
 struct IStoreApplyService;
 }
 
@@ -17,5 +18,13 @@ namespace Tavren::Ui {
 // Where gems or coins are missing, nothing is bought, and the way to them opens.
 Engine::Task<bool> BuyAsync(Lumo::IContext& context, Services::IStoreApplyService& applyService,
                             Models::Shared<Models::Product> product);
+
+// What opens for a player who lacks gems: a notice that leads to the shop, or packs that would do.
+enum class GemsPrompt { Notice, Packs };
+
+// Whether the player has as many gems as something costs; read the record for the payment after it. False when the
+// prompt has opened, with the sound of a tap that does nothing if there is a service to play it.
+Engine::Task<bool> HasGemsAsync(Lumo::IContext& context, int price, GemsPrompt prompt,
+                                Services::IAudioTrackService* sounds = nullptr);
 
 }
