@@ -153,7 +153,7 @@ Engine::Task<bool> HarborAdsService::RewardedAsync(Lumo::AdPlacementPtr placemen
     co_return wasWatched;
 }
 
-Engine::Task<> HarborAdsService::ImplicitEnableAsync(bool isEnabled) {
+Engine::Ready<> HarborAdsService::ImplicitEnableAsync(bool isEnabled) {
     if (isEnabled)
         _harborService.DisablePremium();
     else
@@ -161,7 +161,7 @@ Engine::Task<> HarborAdsService::ImplicitEnableAsync(bool isEnabled) {
     return {};
 }
 
-Engine::Task<bool> HarborAdsService::ImplicitEnabledAsync() {
+Engine::Ready<bool> HarborAdsService::ImplicitEnabledAsync() {
     return !_harborService.PremiumEnabled();
 }
 

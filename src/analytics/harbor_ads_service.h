@@ -31,8 +31,8 @@ public:
     void Banner(bool) override {}
     Engine::Task<> InterstitialAsync(Lumo::AdPlacementPtr placement) override;
     Engine::Task<bool> RewardedAsync(Lumo::AdPlacementPtr placement) override;
-    Engine::Task<> ImplicitEnableAsync(bool isEnabled) override;
-    Engine::Task<bool> ImplicitEnabledAsync() override;
+    Engine::Ready<> ImplicitEnableAsync(bool isEnabled) override;
+    Engine::Ready<bool> ImplicitEnabledAsync() override;
 
 private:
     bool IsReady(const Lumo::IAdPlacement& placement) const;

@@ -75,8 +75,8 @@ struct NopAdsService : IAdsService {
     void Banner(bool) override {}
     Engine::Task<> InterstitialAsync(AdPlacementPtr) override { return {}; }
     Engine::Task<bool> RewardedAsync(AdPlacementPtr) override { return false; }
-    Engine::Task<> ImplicitEnableAsync(bool) override { return {}; }
-    Engine::Task<bool> ImplicitEnabledAsync() override { return false; }
+    Engine::Ready<> ImplicitEnableAsync(bool) override { return {}; }
+    Engine::Ready<bool> ImplicitEnabledAsync() override { return false; }
 };
 
 // A player whom no privacy law asks for consent.

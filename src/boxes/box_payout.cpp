@@ -112,7 +112,6 @@ Engine::Ready<Shared<BoxResultContext>> DefaultBoxesService::NextOwedAsync() {
     }
 }
 
-// Nothing waits between the payment and the change that takes the box out.
 Engine::Ready<> DefaultBoxesService::PersistOwedAsync(std::string boxId, BoxSourceType sourceType) {
     co_await PersistAsync(co_await DecideAsync(co_await ApplyAsync(co_await FindAsync(boxId))), false);
     const Shared<Properties> player = PlayerOf(_userService);

@@ -24,6 +24,7 @@
 namespace Tavren::Services {
 
 using namespace Models;
+using Engine::Ready;
 using Engine::Task;
 using Ui::BoxResultOverlay;
 using Ui::BoxResultState;
@@ -171,7 +172,7 @@ void DefaultBoxesUiService::Subscribe(const OpeningPtr& opening, BoxResultOverla
 }
 
 // The box as it was rolled: choices have been paid when they were made.
-Task<> DefaultBoxesUiService::PayAsync(OpeningPtr opening, bool applyReward) {
+Ready<> DefaultBoxesUiService::PayAsync(OpeningPtr opening, bool applyReward) {
     if (!opening->Paid.Begin()) co_return;
     if (opening->Context->PersistRewards)
         co_await _boxesService.PersistAsync(
@@ -261,7 +262,7 @@ Shared<PendingBoxIndex> WithPaidChoice(const Shared<PendingBoxIndex>& index) {
 
 }
 
-Task<> DefaultBoxesUiService::OnChoiceClick(OpeningPtr opening, Shared<BoxSurfaceRewardResult> chosen) {
+Ready<> DefaultBoxesUiService::OnChoiceClick(OpeningPtr opening, Shared<BoxSurfaceRewardResult> chosen) {
     ++opening->PaidChoices;
     if (!opening->Context->PersistRewards) co_return;
     const Shared<Pilot> pilot = co_await _pilotService.ApplySurfaceAsync(co_await _pilotService.CurrentAsync(), chosen);
@@ -274,7 +275,7 @@ Task<> DefaultBoxesUiService::OnChoiceClick(OpeningPtr opening, Shared<BoxSurfac
         Properties::Builder(player).Pilot(pilot).PendingBoxIndex(WithPaidChoice(player->PendingBoxIndex)).Build());
 }
 
-Task<> DefaultBoxesUiService::OnChoiceClick(OpeningPtr opening, Shared<CarRewardResult> chosen) {
+Ready<> DefaultBoxesUiService::OnChoiceClick(OpeningPtr opening, Shared<CarRewardResult> chosen) {
     ++opening->PaidChoices;
     if (!opening->Context->PersistRewards) co_return;
     const Shared<Properties> player = PlayerOf(_context.User());

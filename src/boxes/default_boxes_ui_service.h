@@ -41,14 +41,14 @@ private:
     Engine::Task<> ShowPilotUpgradeAsync(Models::Shared<Models::Pilot> before);
     void Subscribe(const OpeningPtr& opening, Ui::BoxResultOverlay& screen);
     // Once for each opening.
-    Engine::Task<> PayAsync(OpeningPtr opening, bool applyReward);
+    Engine::Ready<> PayAsync(OpeningPtr opening, bool applyReward);
 
     Engine::Task<> CheckBonusReward(OpeningPtr opening);
     Engine::Task<> OnBonusRewardAdClick(OpeningPtr opening);
     Engine::Task<> OnBonusPurchaseClick(OpeningPtr opening);
     Engine::Task<> ApplyBonusReward(OpeningPtr opening, bool isEarned);
-    Engine::Task<> OnChoiceClick(OpeningPtr opening, Models::Shared<Models::BoxSurfaceRewardResult> chosen);
-    Engine::Task<> OnChoiceClick(OpeningPtr opening, Models::Shared<Models::CarRewardResult> chosen);
+    Engine::Ready<> OnChoiceClick(OpeningPtr opening, Models::Shared<Models::BoxSurfaceRewardResult> chosen);
+    Engine::Ready<> OnChoiceClick(OpeningPtr opening, Models::Shared<Models::CarRewardResult> chosen);
 
     Lumo::IContext& _context;
     IBoxesService& _boxesService;

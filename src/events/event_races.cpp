@@ -64,7 +64,7 @@ Engine::Ready<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Share
     const std::string boxId = isBox ? result.Reward->BoxId.value_or("") : "";
     if (isBox) result.BoxResult = co_await _boxesService.ApplyAsync(co_await _boxesService.FindAsync(boxId));
 
-    // From here on nothing waits until the event has moved on. The last race of one that is over still pays.
+    // The last race of one that is over still pays.
     const SocketPtr latest = Latest(*context->Socket);
     if (latest && latest->CurrentIndex > step->Index) co_return AsStored(latest);
     int last = 0;

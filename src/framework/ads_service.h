@@ -27,8 +27,8 @@ struct IAdsService {
     // True when it was watched to the end.
     virtual Engine::Task<bool> RewardedAsync(AdPlacementPtr placement) = 0;
     // Off for players who bought the game free of advertisements.
-    virtual Engine::Task<> ImplicitEnableAsync(bool isEnabled) = 0;
-    virtual Engine::Task<bool> ImplicitEnabledAsync() = 0;
+    virtual Engine::Ready<> ImplicitEnableAsync(bool isEnabled) = 0;
+    virtual Engine::Ready<bool> ImplicitEnabledAsync() = 0;
 };
 
 }

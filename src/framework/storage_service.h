@@ -31,8 +31,8 @@ struct Stored<std::shared_ptr<const T>> {
 };
 }
 
-// The key-value store: flags, whole numbers, real ones, texts and records by key. Every task has finished when it is
-// returned. Asking for a value of another type than the stored one raises an invalid-cast error.
+// The key-value store: flags, whole numbers, real ones, texts and records by key. Asking for a value of another type
+// than the stored one raises an invalid-cast error.
 class IStorageService {
 public:
     virtual ~IStorageService() = default;

@@ -28,7 +28,7 @@ protected:
 };
 
 // The local user. To change the player, build a changed copy of the latest record and hand it to UpdateAsync; the last
-// one wins, so await nothing between reading and updating.
+// one wins, so await nothing but Readys between reading and updating.
 struct IUserService {
     virtual ~IUserService() = default;
     // Gives the present user at once, then each new one.

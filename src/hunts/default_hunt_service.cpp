@@ -158,7 +158,6 @@ Engine::Task<> DefaultHuntService::OpenBoxAsync(std::string socketId, Engine::Ve
     _analyticsService.Event(ResourceSpent(keys, ResourceSinkType::Hunt));
 }
 
-// Nothing waits between the payment and the mark.
 Engine::Ready<> DefaultHuntService::PayAsync(std::string socketId, Shared<BoxResult> result) {
     const Shared<HuntIndex> hunt = Hunt();
     const auto socket = std::ranges::find_if(hunt->Sockets, [&](const auto& one) { return one->Id == socketId; });

@@ -120,7 +120,7 @@ Engine::Task<bool> DefaultStoreApplyService::WatchAsync(Shared<Product> product)
     co_return co_await _adsService.RewardedAsync(placement);
 }
 
-Engine::Task<Shared<DefaultStoreApplyService::Grant>> DefaultStoreApplyService::GrantAsync(Shared<Product> product,
+Engine::Ready<Shared<DefaultStoreApplyService::Grant>> DefaultStoreApplyService::GrantAsync(Shared<Product> product,
                                                                                            PurchasePtr purchase) {
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const Satchel satchel = ProductExtensions::AsSatchel(*WithCar(product, *PlayerOf(_userService), *params));
@@ -246,7 +246,7 @@ DefaultStoreApplyService::PurchasePtr DefaultStoreApplyService::FindOwed(const s
     return nullptr;
 }
 
-Engine::Task<> DefaultStoreApplyService::ForgetAsync(PurchasePtr purchase) {
+Engine::Ready<> DefaultStoreApplyService::ForgetAsync(PurchasePtr purchase) {
     const Shared<Properties> player = PlayerOf(_userService);
     List<Purchase> purchases = player->Purchases;
     std::erase(purchases, purchase);

@@ -42,7 +42,7 @@ private:
 
     Engine::Task<bool> WatchAsync(Models::Shared<Models::Product> product);
     // Everything that changes the player, at once. Nothing when this purchase has been granted before.
-    Engine::Task<Models::Shared<Grant>> GrantAsync(Models::Shared<Models::Product> product, PurchasePtr purchase);
+    Engine::Ready<Models::Shared<Grant>> GrantAsync(Models::Shared<Models::Product> product, PurchasePtr purchase);
     void StoreGrant(const Models::Purchase& purchase);
     Engine::Task<> ShowAsync(Models::Shared<Grant> grant);
 
@@ -53,7 +53,7 @@ private:
     void OnPurchaseFailed(const Lumo::PurchaseException& exception);
 
     PurchasePtr FindOwed(const std::string& productId) const;
-    Engine::Task<> ForgetAsync(PurchasePtr purchase);
+    Engine::Ready<> ForgetAsync(PurchasePtr purchase);
     Engine::Task<Models::Shared<Models::Product>> FindProductAsync(std::string productId);
 
     Lumo::IUserService& _userService;

@@ -39,7 +39,7 @@ struct TestAds final : Lumo::NopAdsService {
     Engine::Completion<bool> Watching;
     bool Available(const Lumo::IAdPlacement&) override { return true; }
     Engine::Task<bool> RewardedAsync(Lumo::AdPlacementPtr) override { return Watching.Task(); }
-    Engine::Task<bool> ImplicitEnabledAsync() override { return true; }
+    Engine::Ready<bool> ImplicitEnabledAsync() override { return true; }
 };
 
 struct EmptyStore final : Lumo::NopStoreService, IStoreApplyService {

@@ -47,6 +47,32 @@ TEST(Task, RunsInlineWhileNothingIsPending) {
     EXPECT_TRUE(task.IsDone());
 }
 
+// --- what never waits
+
+template <class Flow, class Awaited>
+concept CanAwait = requires(typename Flow::promise_type promise, Awaited awaited) { promise.await_transform(awaited); };
+static_assert(CanAwait<Ready<int>, Ready<>>);
+static_assert(!CanAwait<Ready<int>, Task<>>);
+static_assert(!std::constructible_from<Ready<>, Task<>>);
+static_assert(!std::constructible_from<Ready<int>, Task<int>>);
+
+Ready<int> Half(int number) {
+    if (number % 2 != 0) throw ArgumentException("odd");
+    co_return number / 2;
+}
+Ready<int> Quarter(int number) {
+    co_return co_await Half(co_await Half(number));
+}
+
+TEST(Ready, IsATaskThatHasFinishedWhenItIsReturned) {
+    EXPECT_EQ(Quarter(20).Result(), 5);
+    EXPECT_EQ(Twice(Quarter(20)).Result(), 10);
+    EXPECT_EQ(Quarter(6).Status(), TaskStatus::Failed);
+    EXPECT_THROW(Quarter(6).Result(), ArgumentException);
+}
+
+// --- what does
+
 TEST(Task, AFinishWakesItsWaitersThereInOrder) {
     Completion<> signal;
     std::string log;

@@ -54,8 +54,8 @@ struct TestAds final : Lumo::IAdsService {
         ++RewardedCount;
         return Watched;
     }
-    Engine::Task<> ImplicitEnableAsync(bool) override { return {}; }
-    Engine::Task<bool> ImplicitEnabledAsync() override { return true; }
+    Engine::Ready<> ImplicitEnableAsync(bool) override { return {}; }
+    Engine::Ready<bool> ImplicitEnabledAsync() override { return true; }
 };
 
 struct TestPrivacy final : Lumo::NopPrivacyService {

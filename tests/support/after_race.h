@@ -32,8 +32,8 @@ struct AfterRaceAds final : Lumo::IAdsService {
         Shown.push_back(placement->Name());
         return Rewarded.emplace().Task();
     }
-    Engine::Task<> ImplicitEnableAsync(bool) override { return {}; }
-    Engine::Task<bool> ImplicitEnabledAsync() override { return true; }
+    Engine::Ready<> ImplicitEnableAsync(bool) override { return {}; }
+    Engine::Ready<bool> ImplicitEnabledAsync() override { return true; }
 };
 
 struct AfterRaceOffer final : Engine::Behaviour, Tavren::Services::IOffersView {

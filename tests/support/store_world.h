@@ -23,11 +23,11 @@ struct StoreAds final : Lumo::IAdsService {
     void Banner(bool) override {}
     Engine::Task<> InterstitialAsync(Lumo::AdPlacementPtr) override { return {}; }
     Engine::Task<bool> RewardedAsync(Lumo::AdPlacementPtr placement) override;
-    Engine::Task<> ImplicitEnableAsync(bool isEnabled) override {
+    Engine::Ready<> ImplicitEnableAsync(bool isEnabled) override {
         IsOn = isEnabled;
         return {};
     }
-    Engine::Task<bool> ImplicitEnabledAsync() override { return IsOn; }
+    Engine::Ready<bool> ImplicitEnabledAsync() override { return IsOn; }
 };
 
 class StoreWorld {

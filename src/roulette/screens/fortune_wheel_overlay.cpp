@@ -33,6 +33,7 @@ BEHAVIOUR(FortuneWheelOverlay)
 
 using namespace Models;
 using Engine::Ref;
+using Engine::Ready;
 using Engine::Task;
 using Engine::Tween;
 using Services::AudioTrackType;
@@ -112,15 +113,15 @@ Task<> FortuneWheelOverlay::OnSpinClick() {
     });
     Offer(Choice::None);
     const bool isNewCar = IsNewCar();
-    co_await _wheelService->ApplyRewardAsync(_selectedReward);
-    co_await MoveEventOnAsync();
+    co_await PayFirstSpinAsync();
     co_await SpinAsync(isNewCar);
     co_await RenderWheelAsync();
     next = Choice::Ad;
 }
 
-// Nothing waits since the spin was paid, so that both are stored together.
-Task<> FortuneWheelOverlay::MoveEventOnAsync() {
+// Together with the event's next step, so that the race can't be won again for it.
+Ready<> FortuneWheelOverlay::PayFirstSpinAsync() {
+    co_await _wheelService->ApplyRewardAsync(_selectedReward);
     const Shared<Properties> player = PlayerOf(Context().User());
     if (!_event || std::ranges::count(player->EventsSockets, _event->Id, &EventSocket::Id) == 0) co_return;
     co_await Context().User().UpdateAsync(Properties::Builder(player).EventsSocket(_event).Build());

@@ -44,7 +44,7 @@ private:
     Engine::Task<> OnPurchaseClick();
     Engine::Task<> OnCloseClick() override;
     Engine::Task<> OpenGemsOfferAsync(int missing);
-    Engine::Task<> MoveEventOnAsync();
+    Engine::Ready<> PayFirstSpinAsync();
 
     Engine::Task<> SpinAsync(bool isNewCar);
     Engine::Task<> SpinWheelAsync();

@@ -27,6 +27,7 @@ BEHAVIOUR(RouletteOverlay)
 
 using namespace Models;
 using Engine::Ref;
+using Engine::Ready;
 using Engine::Task;
 using Engine::Tween;
 
@@ -107,7 +108,7 @@ Task<PilotUpgradeResultContext> RouletteOverlay::SpinAsync() {
     co_return PilotUpgradeResultContext{before, after};
 }
 
-Task<Shared<Pilot>> RouletteOverlay::PayAsync(List<RouletteItemContext> results) {
+Ready<Shared<Pilot>> RouletteOverlay::PayAsync(List<RouletteItemContext> results) {
     const Shared<RouletteIndex> index = Index();
     const Shared<Pilot> after = co_await _pilotService->UpgradeAsync(results);
     if (index->FreeSpinCount > 0) {

@@ -42,7 +42,7 @@ private:
     Engine::Task<> OnSpinClick();
     Engine::Task<> OpenNotEnoughDumbbellsAsync();
     Engine::Task<Models::PilotUpgradeResultContext> SpinAsync();
-    Engine::Task<Models::Shared<Models::Pilot>> PayAsync(Models::List<Models::RouletteItemContext> results);
+    Engine::Ready<Models::Shared<Models::Pilot>> PayAsync(Models::List<Models::RouletteItemContext> results);
     Engine::Task<> FlyAsync(Models::List<Models::RouletteItemContext> results, Models::Shared<Models::Pilot> before);
     Engine::Task<> FlyAsync(RouletteItemView& from, Models::SurfaceType surface, std::string total, int score,
                             float delay);
