@@ -33,11 +33,11 @@ Engine::Ready<> DefaultBoxesService::PersistAsync(Shared<BoxResult> result, bool
 
     List<Car> cars = player->Cars;
     std::vector<std::string> newCars = player->NewCars;
-    float points[4] = {};
+    SkillGain gain;
     for (const Shared<BoxRewardStepResult>& step : result->Steps) {
         if (!step->Reward || (step->Pool->Reward && !applyReward)) continue;
         if (const Shared<BoxSurfaceRewardResult>& surface = step->Reward->Surface) {
-            if (surface->Type != SurfaceType::Any) points[int(surface->Type)] += float(surface->Value);
+            gain.Add(surface->Type, float(surface->Value));
         } else if (const Shared<CarRewardResult>& reward = step->Reward->Car) {
             const int added = reward->UpdatedCount - reward->PreviousCount;
             const auto owned = std::ranges::find_if(cars, [&](const auto& car) { return car->Id == reward->Car->Id; });
@@ -50,25 +50,18 @@ Engine::Ready<> DefaultBoxesService::PersistAsync(Shared<BoxResult> result, bool
             }
         }
     }
-    const auto [plain, offRoad, icy, rainy] = points;
     co_await _userService.UpdateAsync(Properties::Builder(player)
                                           .Collectables(player->Collectables.Increase(result->Collectables))
                                           .Cars(std::move(cars))
                                           .NewCars(std::move(newCars))
                                           .BoxSeedIndex(Sum(player->BoxSeedIndex, 1))
-                                          .Pilot(Pilot::Builder(player->Pilot)
-                                                     .Plain(player->Pilot->Plain + plain)
-                                                     .OffRoad(player->Pilot->OffRoad + offRoad)
-                                                     .Icy(player->Pilot->Icy + icy)
-                                                     .Rainy(player->Pilot->Rainy + rainy)
-                                                     .Build())
+                                          .Pilot(PilotExtensions::Train(player->Pilot, gain))
                                           .PilotUpgradeCount(Sum(player->PilotUpgradeCount, 1))
                                           .Build());
 
     const ResourceSourceType source =
         BoxTypeExtensions::AnyHunt(result->Box->Type) ? ResourceSourceType::Hunt : ResourceSourceType::Box;
-    if (plain > 0 || offRoad > 0 || icy > 0 || rainy > 0)
-        _analyticsService.Event(MetaPilotUpgrade(source, plain, offRoad, icy, rainy));
+    if (!gain.IsEmpty()) _analyticsService.Event(MetaPilotUpgrade(source, gain));
     for (const Collectable& received : result->Collectables)
         _analyticsService.Event(ResourceReceived(received, source));
 }

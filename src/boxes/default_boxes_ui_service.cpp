@@ -266,10 +266,9 @@ Ready<> DefaultBoxesUiService::OnChoiceClick(OpeningPtr opening, Shared<BoxSurfa
     ++opening->PaidChoices;
     if (!opening->Context->PersistRewards) co_return;
     const Shared<Pilot> pilot = co_await _pilotService.ApplySurfaceAsync(co_await _pilotService.CurrentAsync(), chosen);
-    const auto gain = [&](SurfaceType type) { return chosen->Type == type ? float(chosen->Value) : 0.0f; };
-    _analyticsService.Event(MetaPilotUpgrade(ResourceSourceType::Box, gain(SurfaceType::Plain),
-                                             gain(SurfaceType::OffRoad), gain(SurfaceType::Icy),
-                                             gain(SurfaceType::Rainy)));
+    SkillGain gain;
+    gain.Add(chosen->Type, float(chosen->Value));
+    _analyticsService.Event(MetaPilotUpgrade(ResourceSourceType::Box, gain));
     const Shared<Properties> player = PlayerOf(_context.User());
     co_await _context.User().UpdateAsync(
         Properties::Builder(player).Pilot(pilot).PendingBoxIndex(WithPaidChoice(player->PendingBoxIndex)).Build());

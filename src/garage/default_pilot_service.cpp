@@ -44,25 +44,12 @@ Engine::Ready<IPilotService::PilotPtr> DefaultPilotService::CurrentAsync() {
 
 Engine::Ready<IPilotService::PilotPtr> DefaultPilotService::UpgradeAsync(List<RouletteItemContext> rewards) {
     const PilotPtr pilot = co_await CurrentAsync();
-    const auto sum = [&](SurfaceType surface) {
-        float total = 0.0f;
-        for (const Shared<RouletteItemContext>& reward : rewards)
-            if (reward->Value.Surface == surface) total += float(reward->Value.Count);
-        return total;
-    };
-    const float plain = sum(SurfaceType::Plain);
-    const float offRoad = sum(SurfaceType::OffRoad);
-    const float icy = sum(SurfaceType::Icy);
-    const float rainy = sum(SurfaceType::Rainy);
-    const PilotPtr upgraded = Pilot::Builder(pilot)
-                                  .Plain(pilot->Plain + plain)
-                                  .OffRoad(pilot->OffRoad + offRoad)
-                                  .Icy(pilot->Icy + icy)
-                                  .Rainy(pilot->Rainy + rainy)
-                                  .Build();
+    SkillGain gain;
+    for (const Shared<RouletteItemContext>& reward : rewards)
+        gain.Add(reward->Value.Surface, float(reward->Value.Count));
+    const PilotPtr upgraded = PilotExtensions::Train(pilot, gain);
     const Shared<Properties> player = PlayerOf(_userService);
-    if (plain > 0 || offRoad > 0 || icy > 0 || rainy > 0)
-        _analyticsService.Event(MetaPilotUpgrade(ResourceSourceType::Roulette, plain, offRoad, icy, rainy));
+    if (!gain.IsEmpty()) _analyticsService.Event(MetaPilotUpgrade(ResourceSourceType::Roulette, gain));
     co_await _userService.UpdateAsync(
         Properties::Builder(player).Pilot(upgraded).PilotUpgradeCount(player->PilotUpgradeCount + 1).Build());
     co_return upgraded;
@@ -71,35 +58,14 @@ Engine::Ready<IPilotService::PilotPtr> DefaultPilotService::UpgradeAsync(List<Ro
 Engine::Ready<IPilotService::PilotPtr> DefaultPilotService::ApplySurfaceAsync(PilotPtr pilot,
                                                                               Shared<BoxSurfaceRewardResult> surface) {
     if (!surface) co_return pilot;
-    Pilot::Builder changed(pilot);
-    const float points = float(surface->Value);
-    switch (surface->Type) {
-        case SurfaceType::Plain:
-            changed.Plain(pilot->Plain + points);
-            break;
-        case SurfaceType::OffRoad:
-            changed.OffRoad(pilot->OffRoad + points);
-            break;
-        case SurfaceType::Icy:
-            changed.Icy(pilot->Icy + points);
-            break;
-        case SurfaceType::Rainy:
-            changed.Rainy(pilot->Rainy + points);
-            break;
-        default:
-            break;
-    }
-    co_return changed.Build();
+    SkillGain gain;
+    gain.Add(surface->Type, float(surface->Value));
+    co_return PilotExtensions::Train(pilot, gain);
 }
 
 Engine::Ready<IPilotService::PilotPtr> DefaultPilotService::ApplyUltraNitroAsync(PilotPtr pilot) {
     const float bonus = float(ParamsOf(_paramsService)->Values->Default->UltraNitroSurfaceBonus);
-    co_return Pilot::Builder(pilot)
-        .Plain(pilot->Plain + bonus)
-        .OffRoad(pilot->OffRoad + bonus)
-        .Icy(pilot->Icy + bonus)
-        .Rainy(pilot->Rainy + bonus)
-        .Build();
+    co_return PilotExtensions::Train(pilot, {bonus, bonus, bonus, bonus});
 }
 
 Engine::Ready<int> DefaultPilotService::LevelUpAvailableCountAsync() {

@@ -149,17 +149,14 @@ MetaCarLevelUp::MetaCarLevelUp(std::string carId, int level, Models::Collectable
 MetaNewCarReceived::MetaNewCarReceived(std::string carId)
     : NamedAnalyticsEvent("dm_Meta_newCarReceived", {{{"carId", carId}}}), CarId(std::move(carId)) {}
 
-MetaPilotUpgrade::MetaPilotUpgrade(ResourceSourceType source, float plain, float offroad, float icy, float rainy)
+MetaPilotUpgrade::MetaPilotUpgrade(ResourceSourceType source, const Models::SkillGain& gain)
     : NamedAnalyticsEvent("dm_Meta_pilotUpgrade", {{{"source", Engine::EnumText(source)},
-                                                    {"plain", plain},
-                                                    {"offroad", offroad},
-                                                    {"icy", icy},
-                                                    {"rainy", rainy}}}),
+                                                    {"plain", gain.Plain},
+                                                    {"offroad", gain.OffRoad},
+                                                    {"icy", gain.Icy},
+                                                    {"rainy", gain.Rainy}}}),
       Source(source),
-      Plain(plain),
-      Offroad(offroad),
-      Icy(icy),
-      Rainy(rainy) {}
+      Gain(gain) {}
 
 MetaRouletteAvailable::MetaRouletteAvailable(int spinCount, int spinCost)
     : NamedAnalyticsEvent("dm_Meta_rouletteAvailable", {{{"spinCount", spinCount}, {"spinCost", spinCost}}}),

@@ -4,6 +4,7 @@
 
 #include "framework/analytics_service.h"
 #include "model/collectable.h"
+#include "model/pilot.h"
 
 namespace Lumo {
 struct IAdPlacement;
@@ -190,13 +191,10 @@ struct MetaNewCarReceived final : Lumo::NamedAnalyticsEvent {
 };
 
 struct MetaPilotUpgrade final : Lumo::NamedAnalyticsEvent {
-    MetaPilotUpgrade(ResourceSourceType source, float plain, float offroad, float icy, float rainy);
+    MetaPilotUpgrade(ResourceSourceType source, const Models::SkillGain& gain);
 
     ResourceSourceType Source;
-    float Plain;
-    float Offroad;
-    float Icy;
-    float Rainy;
+    Models::SkillGain Gain;
 };
 
 struct MetaRouletteAvailable final : Lumo::NamedAnalyticsEvent {

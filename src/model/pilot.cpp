@@ -19,12 +19,28 @@ int Pilot::DisplayMetaScore() const {
     return Engine::RoundHalfEven(Plain + OffRoad + Icy + Rainy);
 }
 
+void SkillGain::Add(SurfaceType type, float points) {
+    if (type == SurfaceType::Plain) Plain += points;
+    if (type == SurfaceType::OffRoad) OffRoad += points;
+    if (type == SurfaceType::Icy) Icy += points;
+    if (type == SurfaceType::Rainy) Rainy += points;
+}
+
 namespace PilotExtensions {
 
 namespace {
 float CoreValue(float skill, const Base& base) {
     return std::min(base.CoreShiftFactor, base.CoreShiftFactor * (skill / (skill + base.CoreFactor)));
 }
+}
+
+Shared<Pilot> Train(const Shared<Pilot>& pilot, const SkillGain& gain) {
+    return Pilot::Builder(pilot)
+        .Plain(pilot->Plain + gain.Plain)
+        .OffRoad(pilot->OffRoad + gain.OffRoad)
+        .Icy(pilot->Icy + gain.Icy)
+        .Rainy(pilot->Rainy + gain.Rainy)
+        .Build();
 }
 
 float BaseMetaScore(const Pilot& pilot) {

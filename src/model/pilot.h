@@ -25,6 +25,17 @@ struct Pilot {
 };
 BUILDER(Pilot, Name, Plain, OffRoad, Icy, Rainy)
 
+// Points for a pilot's skills.
+struct SkillGain {
+    float Plain = 0.0f;
+    float OffRoad = 0.0f;
+    float Icy = 0.0f;
+    float Rainy = 0.0f;
+
+    void Add(SurfaceType type, float points);  // a surface that isn't one of the four gains nothing
+    bool IsEmpty() const { return Plain <= 0 && OffRoad <= 0 && Icy <= 0 && Rainy <= 0; }
+};
+
 // What makes a pilot fast, as one number.
 struct PilotCoreValues {
     float Value = 0.0f;
@@ -34,6 +45,7 @@ struct PilotCoreValues {
 };
 
 namespace PilotExtensions {
+Shared<Pilot> Train(const Shared<Pilot>& pilot, const SkillGain& gain);
 float BaseMetaScore(const Pilot& pilot);  // the skills' mean
 // Raises an argument error for a surface that isn't one of the four.
 float SurfaceMetaScore(const Pilot& pilot, SurfaceType type);

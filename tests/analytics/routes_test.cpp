@@ -113,7 +113,7 @@ TEST_F(RoutesTest, TellEachEventInItsOwnForm) {
          R"(TrackTagEvent["new_car","bear",0,0,"{'carsCount':2,'maxLevel':6}",PLAYER])"},
         {Told(MetaRouletteAvailable(3, 40)), R"(TrackEvent["roulette_available",3,40,PLAYER])"},
         {Told(MetaRouletteSpinning(3, 40)), R"(TrackEvent["roulette_spinned",3,40,PLAYER])"},
-        {Told(MetaPilotUpgrade(ResourceSourceType::Roulette, 1.0f, 0.0f, 0.5f, 0.0f)),
+        {Told(MetaPilotUpgrade(ResourceSourceType::Roulette, {.Plain = 1.0f, .Icy = 0.5f})),
          R"(TrackEvent["pilot_upgrade",9,"{'source':'Roulette','type':{'plain':1.0,'offroad':0.0,'ice':0.5,'rain':0.0}}",PLAYER])"},
         {Told(MetaDiceScreenOpen(DiceOpenSourceType::Hunt)),
          R"(TrackEvent["dice_screen_open","{'sourceType':'Hunt'}",PLAYER])"},

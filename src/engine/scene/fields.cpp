@@ -101,6 +101,12 @@ void ParseValue(std::string_view text, Color& value) {
     value = Color::Hex(digits.size() == 6 ? bits << 8 | 255 : bits);
 }
 
+void ParseValue(std::string_view text, std::vector<Color>& value) {
+    value.clear();
+    for (const std::string_view word : Words(text))
+        ParseValue(word, value.emplace_back());
+}
+
 void ParseValue(std::string_view text, std::vector<float>& value) {
     value.clear();
     for (const std::string_view word : Words(text))

@@ -171,6 +171,7 @@ void ParseValue(std::string_view text, Color& value);    // "#RRGGBB[AA]" or a n
 // Installed by the theme; false for names that it doesn't know.
 extern bool (*ColorByName)(std::string_view name, Color& color);
 extern bool (*NumberByName)(std::string_view name, float& number);
+void ParseValue(std::string_view text, std::vector<Color>& value);  // with blanks in between, as all lists
 void ParseValue(std::string_view text, std::vector<float>& value);
 void ParseValue(std::string_view text, std::vector<std::string>& value);
 template <NamedEnum E>

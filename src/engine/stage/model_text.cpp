@@ -146,18 +146,6 @@ const std::map<std::string, Color, std::less<>>& Palette() {
 }
 
 bool FindColor(std::string_view name, Color& color) {
-    if (StartsWith(name, "#")) {
-        std::uint32_t value = 0;
-        const std::string_view digits = name.substr(1);
-        const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
-        if (error != std::errc() || end != digits.data() + digits.size()) return false;
-        if (digits.size() == 6)
-            value = value << 8 | 255;
-        else if (digits.size() != 8)
-            return false;
-        color = Color::Hex(value);
-        return true;
-    }
     const auto& palette = Palette();
     if (const auto found = palette.find(name); found != palette.end()) {
         color = found->second;

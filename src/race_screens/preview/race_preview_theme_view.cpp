@@ -5,11 +5,8 @@ namespace Tavren::Ui {
 BEHAVIOUR(RacePreviewThemeView)
 
 void RacePreviewThemeView::Render(std::optional<Models::VisualType> eventType) {
-    const auto colorOf = [&](const std::vector<std::string>& eventColors, Engine::Color color) {
-        if (eventType)
-            Engine::Detail::ParseValue(eventColors.at(std::min(std::size_t(*eventType), eventColors.size() - 1)),
-                                       color);
-        return color;
+    const auto colorOf = [&](const std::vector<Engine::Color>& eventColors, Engine::Color color) {
+        return eventType ? eventColors.at(std::min(std::size_t(*eventType), eventColors.size() - 1)) : color;
     };
     _defaultBackgroundLayout->SetActive(!eventType);
     _eventBackgroundLayout->SetActive(eventType.has_value());

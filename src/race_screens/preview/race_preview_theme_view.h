@@ -18,8 +18,8 @@ private:
     VALUE(Engine::Color, _colorDefaultLight);
     VALUE(Engine::Color, _colorDefaultDark);
     // By kind of event; the last one serves all that come after it.
-    VALUE(std::vector<std::string>, _colorsEventLight);
-    VALUE(std::vector<std::string>, _colorsEventDark);
+    VALUE(std::vector<Engine::Color>, _colorsEventLight);
+    VALUE(std::vector<Engine::Color>, _colorsEventDark);
 };
 
 }
