@@ -249,8 +249,10 @@ void Tell(const MetaRouletteSpinning& event, const Routing& to) {
 }
 
 void Tell(const MetaPilotUpgrade& event, const Routing& to) {
-    const AnyMap skills = {
-        {"plain", event.Plain}, {"offroad", event.Offroad}, {"ice", event.Icy}, {"rain", event.Rainy}};
+    const AnyMap skills = {{"plain", event.Gain.Plain},
+                           {"offroad", event.Gain.OffRoad},
+                           {"ice", event.Gain.Icy},
+                           {"rain", event.Gain.Rainy}};
     to.Harbor.TrackEvent("pilot_upgrade", to.Record().PilotUpgradeCount,
                          Json({{"source", EnumText(event.Source)}, {"type", skills}}), to.Player);
 }

@@ -171,17 +171,13 @@ int LastLeagueLevel(LeagueType type) {
     }
 }
 
-}
-
-void CheckProgress(Findings& findings) {
-    const ParamsWrapper& params = *findings.Data.Params;
-    const ProgressWrapper& progress = *params.Progress;
-    std::set<std::string> researches;
-    for (const Shared<Research>& research : progress.Researches) {
+void CheckResearches(Findings& findings) {
+    std::set<std::string> ids;
+    for (const Shared<Research>& research : findings.Data.Params->Progress->Researches) {
         const auto require = [&](bool holds, const std::string& problem) {
             findings.Need(holds, research.get(), "the research '" + research->Id + "' " + problem);
         };
-        require(researches.insert(research->Id).second, "is listed twice.");
+        require(ids.insert(research->Id).second, "is listed twice.");
         switch (research->Type) {
             case ResearchType::Car:
                 require(HasCar(findings.Data, research->SubjectValue), "names no car.");
@@ -197,12 +193,10 @@ void CheckProgress(Findings& findings) {
                 break;
         }
     }
+}
 
-    std::map<int, const void*> stops;
-    const auto addStop = [&](int cups, const void* row, const std::string& what) {
-        findings.Require(stops.emplace(cups, row).second, row,
-                         what + " stands at " + std::to_string(cups) + " cups, where something else stands already.");
-    };
+void CheckLeagues(Findings& findings) {
+    const ProgressWrapper& progress = *findings.Data.Params->Progress;
     int previousCups = -1;
     std::map<LeagueType, int> firstLevels;
     for (const Shared<League>& league : progress.Leagues) {
@@ -211,7 +205,6 @@ void CheckProgress(Findings& findings) {
                          "there is no badge for level " + std::to_string(league->Level) + " of this league.");
         findings.Need(league->Cups > previousCups, league.get(), "the leagues aren't sorted by cups.");
         previousCups = league->Cups;
-        addStop(league->Cups, league.get(), "this league");
         findings.Need(league == progress.Leagues.back() || !league->UnlocksCars.empty(), league.get(),
                       "this league has no cars.");
         for (const std::string& car : league->UnlocksCars)
@@ -223,49 +216,64 @@ void CheckProgress(Findings& findings) {
     for (const Shared<League>& league : progress.Leagues)
         findings.Require(firstLevels[league->Type] == 1, league.get(),
                          "this kind of league needs exactly one with level 1: its stretch of the road begins there.");
+}
 
-    previousCups = -1;
+void CheckRank(Findings& findings, const RankLevel& rank) {
+    const auto require = [&](bool holds, const std::string& problem) { findings.Require(holds, &rank, problem); };
+    const auto need = [&](bool holds, const std::string& problem) { findings.Need(holds, &rank, problem); };
+    const int garageCups = findings.Data.Params->Values->Default->GarageUnlockCupsCount;
+    bool hasTrack = false;
+    bool hasCar = false;
+    for (const std::string& id : rank.UnlocksResearches) {
+        const Shared<Research> research = findings.Data.Params->Progress->FetchResearchById(id);
+        need(research != nullptr, "this rank unlocks '" + id + "', which is no research.");
+        if (!research) continue;
+        hasTrack |= research->Type == ResearchType::Track;
+        hasCar |= research->Type == ResearchType::Car;
+        require(rank.RenderType != RankRenderType::Track || research->Type == ResearchType::Track,
+                "a rank with a track can't give anything else: players wouldn't be told.");
+    }
+    const bool isForTracks = rank.RenderType == RankRenderType::Empty || rank.RenderType == RankRenderType::Track;
+    require(isForTracks == hasTrack, "a rank has a track exactly when it is drawn as one or as empty.");
+    require(!hasCar || rank.Cups == 0 || rank.Cups > garageCups,
+            "this car comes before the garage opens, where the tutorial leads to it.");
+    if (rank.Cups == 0)
+        need(rank.RenderType == RankRenderType::Empty && hasTrack && hasCar,
+             "the first rank needs a track and a car, and is drawn empty.");
+}
+
+void CheckRanks(Findings& findings) {
+    const ProgressWrapper& progress = *findings.Data.Params->Progress;
+    int previousCups = -1;
     int previousLevel = 0;
     for (const Shared<RankLevel>& rank : progress.Ranks) {
-        const auto require = [&](bool holds, const std::string& problem) {
-            findings.Require(holds, rank.get(), problem);
-        };
-        const auto need = [&](bool holds, const std::string& problem) { findings.Need(holds, rank.get(), problem); };
-        need(rank->Cups > previousCups && rank->Level > previousLevel, "the ranks aren't sorted by cups and level.");
+        findings.Need(rank->Cups > previousCups && rank->Level > previousLevel, rank.get(),
+                      "the ranks aren't sorted by cups and level.");
         previousCups = rank->Cups;
         previousLevel = rank->Level;
-        const bool isLeague =
-            std::ranges::any_of(progress.Leagues, [&](const auto& one) { return one->Cups == rank->Cups; });
-        if (!isLeague) addStop(rank->Cups, rank.get(), "this rank");
-
-        const bool isForTracks = rank->RenderType == RankRenderType::Empty || rank->RenderType == RankRenderType::Track;
-        bool hasTrack = false;
-        bool hasCar = false;
-        for (const std::string& id : rank->UnlocksResearches) {
-            const Shared<Research> research = progress.FetchResearchById(id);
-            need(research != nullptr, "this rank unlocks '" + id + "', which is no research.");
-            if (!research) continue;
-            hasTrack |= research->Type == ResearchType::Track;
-            hasCar |= research->Type == ResearchType::Car;
-            require(rank->RenderType != RankRenderType::Track || research->Type == ResearchType::Track,
-                    "a rank with a track can't give anything else: players wouldn't be told.");
-        }
-        require(isForTracks == hasTrack, "a rank has a track exactly when it is drawn as one or as empty.");
-        if (rank->Cups == 0)
-            need(rank->RenderType == RankRenderType::Empty && hasTrack && hasCar,
-                 "the first rank needs a track and a car, and is drawn empty.");
+        CheckRank(findings, *rank);
     }
     findings.Need(!progress.Ranks.empty() && progress.Ranks.front()->Cups == 0, &progress, "no rank is at 0 cups.");
+}
+
+// The road shows one thing at each number of cups.
+void CheckStops(Findings& findings) {
+    const ParamsWrapper& params = *findings.Data.Params;
+    std::set<int> taken;
+    const auto addStop = [&](int cups, const void* row, const std::string& what) {
+        findings.Require(taken.insert(cups).second, row,
+                         what + " stands at " + std::to_string(cups) + " cups, where something else stands already.");
+    };
+    const List<League>& leagues = params.Progress->Leagues;
+    for (const Shared<League>& league : leagues)
+        addStop(league->Cups, league.get(), "this league");
+    for (const Shared<RankLevel>& rank : params.Progress->Ranks)
+        if (std::ranges::find(leagues, rank->Cups, &League::Cups) == leagues.end())
+            addStop(rank->Cups, rank.get(), "this rank");
 
     const BaseValuesWrapper& values = *params.Values->Default;
     addStop(values.ShopUnlockCupsCount, &values, "the shop");
     addStop(values.GarageUnlockCupsCount, &values, "the garage");
-    for (const Shared<RankLevel>& rank : progress.Ranks)
-        for (const std::string& id : rank->UnlocksResearches)
-            if (const Shared<Research> research = progress.FetchResearchById(id);
-                research && research->Type == ResearchType::Car)
-                findings.Require(rank->Cups == 0 || rank->Cups > values.GarageUnlockCupsCount, rank.get(),
-                                 "this car comes before the garage opens, where the tutorial leads to it.");
     addStop(values.EventsUnlockCupsCount, &values, "the events tab");
     addStop(values.PilotTraining2StartFrom, &values, "the hunt");
     Shared<Event> featured;
@@ -274,6 +282,15 @@ void CheckProgress(Findings& findings) {
             featured = event;
     for (const Shared<Event>& event : params.Events->Events)
         if (event->DisplayAsResearch || event == featured) addStop(event->Cups, event.get(), "this event");
+}
+
+}
+
+void CheckProgress(Findings& findings) {
+    CheckResearches(findings);
+    CheckLeagues(findings);
+    CheckRanks(findings);
+    CheckStops(findings);
 }
 
 }

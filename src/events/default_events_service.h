@@ -87,6 +87,10 @@ private:
     void ReportBroken(const Models::Event& event) const;
 
     Engine::Ready<SocketPtr> AsSocketInstanceAsync(Models::Shared<Models::Event> event, Engine::Random& generator);
+    // Races as the pool says, each with its own difficulty.
+    Engine::Ready<Models::List<Models::Chain>> DrawChainAsync(std::string poolId, std::string socketId,
+                                                              Engine::Random& generator);
+    void LogRace(int index, const Models::Shared<Models::Chain>& race, const Models::Car& car);
     Engine::Ready<Models::List<Models::Track>> FetchTracksAsync(Models::Shared<Models::Pool> pool, int count,
                                                                 Engine::Random& generator);
     Engine::Ready<Models::Shared<Models::Car>> FetchPlayerCarAsync(Models::Shared<Models::Track> track,

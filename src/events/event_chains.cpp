@@ -59,6 +59,23 @@ void OrderFactors(std::vector<float>& base, std::vector<float>& levels, OrderByT
         std::tie(base[i], levels[i]) = pairs[i];
 }
 
+// The score that a race is made for, the level of its cars, and what follows from both.
+void SetDifficulty(Chain& race, float metaScore, float carLevel, int highestLevel, const Base& base) {
+    race.BaseMetaScore =
+        Engine::RoundHalfAway(double(std::max(metaScore, float(DefaultEventsService::MinBaseMetaScore))));
+    // No rival drives a car above its highest level.
+    race.RequiredCarLevel = std::max(DefaultEventsService::MinRequiredCarLevel,
+                                     std::min(Engine::RoundHalfAway(double(carLevel)), highestLevel));
+    const float score = float(race.BaseMetaScore);
+    race.GradientFactor = std::min(
+        base.DefaultGradientFactor,
+        (base.GradientFactorMetaScoreOffset + score) / base.GradientFactorDenominator + base.GradientFactorOffset);
+    race.MinMetaScoreDeviation = Engine::RoundHalfAway(
+        double(std::max(float(base.DefaultMinMetaScoreDeviation),
+                        base.MinMetaScoreDeviationMultiplier * score + base.MinMetaScoreDeviationOffset)));
+    race.MaxMetaScoreDeviation = base.DefaultMaxMetaScoreDeviation;
+}
+
 }
 
 List<Chain> DefaultEventsService::ChainOf(const EventSocket& socket) const {
@@ -95,11 +112,19 @@ Engine::Ready<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceA
         co_return withChain;
     }
 
+    socket.ActiveGroup(EventExtensions::ActiveGroup(*event))
+        .DynamicChain(co_await DrawChainAsync(event->PoolId.value_or(""), socketId, generator));
+    if (event->VisualType == VisualType::FortuneWheel && PlayerOf(_userService)->FortuneWheelViewed)
+        socket.Viewed(true).Presented(true);
+    co_return socket.Build();
+}
+
+Engine::Ready<List<Chain>> DefaultEventsService::DrawChainAsync(std::string poolId, std::string socketId,
+                                                                Engine::Random& generator) {
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
-    const auto found = std::ranges::find_if(params->Events->Pools,
-                                            [&](const Shared<Pool>& pool) { return event->PoolId == pool->Id; });
+    const auto found = std::ranges::find(params->Events->Pools, poolId, &Pool::Id);
     if (found == params->Events->Pools.end())
-        throw Engine::InvalidOperationException("There is no pool '" + event->PoolId.value_or("") + "' of races.");
+        throw Engine::InvalidOperationException("There is no pool '" + poolId + "' of races.");
     const Shared<Pool> pool = *found;
 
     const int count = int(Apply(pool->ChainLength, 1, generator)[0]);
@@ -113,7 +138,6 @@ Engine::Ready<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceA
                          ", carLevelFactors: " + Joined(levelFactors));
 
     const float average = PilotExtensions::BaseMetaScore(*co_await _pilotService.CurrentAsync());
-    const Base& base = *params->Cars->Base;
     List<Chain> chain;
     for (int i = 0; i < count; ++i) {
         const std::size_t step = std::size_t(i);
@@ -124,37 +148,24 @@ Engine::Ready<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceA
         const std::string drawn = Utils::EnumerableExtensions::PickRandom(pool->Rewards, &generator);
         race.RewardValue = i + 1 == count || drawn.empty() ? pool->LastReward : drawn;
         race.TrackId = tracks[step]->TrackId();
-        race.BaseMetaScore =
-            Engine::RoundHalfAway(double(std::max(average * 4.0f + baseFactors[step], float(MinBaseMetaScore))));
-        // No rival drives a car above its highest level.
-        race.RequiredCarLevel = std::max(MinRequiredCarLevel,
-                                         std::min(Engine::RoundHalfAway(double(levelFactors[step] + float(car->Level))),
-                                                  CarExtensions::Max(params->Cars->Levels, car->Id)));
-        race.GradientFactor =
-            std::min(base.DefaultGradientFactor,
-                     (base.GradientFactorMetaScoreOffset + float(race.BaseMetaScore)) / base.GradientFactorDenominator +
-                         base.GradientFactorOffset);
-        race.MinMetaScoreDeviation = Engine::RoundHalfAway(double(std::max(
-            float(base.DefaultMinMetaScoreDeviation),
-            base.MinMetaScoreDeviationMultiplier * float(race.BaseMetaScore) + base.MinMetaScoreDeviationOffset)));
-        race.MaxMetaScoreDeviation = base.DefaultMaxMetaScoreDeviation;
         race.RequiredPlace = pool->RequiredPlace;
         race.RivalsCount = int(rivals[step]);
+        SetDifficulty(race, average * 4.0f + baseFactors[step], levelFactors[step] + float(car->Level),
+                      CarExtensions::Max(params->Cars->Levels, car->Id), *params->Cars->Base);
         chain.push_back(Chain::Create(std::move(race)));
-        const Chain& made = *chain.back();
-        _loggerService.Debug(Engine::Format("[Events]: Chain index [{0}]... {1} {2}:{3}/{4}+{5} -> ", i,
-                                            made.BaseMetaScore, car->Id, car->Level, made.TrackId, made.RivalsCount) +
-                             _serializeService.AsStringUnsafe(chain.back()) +
-                             Engine::Format(" \nGradientMult: {0:F2} | MinMsDeviation: {1} | MaxMsDeviation: {2}",
-                                            made.GradientFactor, made.MinMetaScoreDeviation,
-                                            made.MaxMetaScoreDeviation));
+        LogRace(i, chain.back(), *car);
     }
     _loggerService.Debug("[Events]: Generated dynamic... Done.");
+    co_return chain;
+}
 
-    socket.ActiveGroup(EventExtensions::ActiveGroup(*event)).DynamicChain(std::move(chain));
-    if (event->VisualType == VisualType::FortuneWheel && PlayerOf(_userService)->FortuneWheelViewed)
-        socket.Viewed(true).Presented(true);
-    co_return socket.Build();
+void DefaultEventsService::LogRace(int index, const Shared<Chain>& race, const Car& car) {
+    _loggerService.Debug(Engine::Format("[Events]: Chain index [{0}]... {1} {2}:{3}/{4}+{5} -> ", index,
+                                        race->BaseMetaScore, car.Id, car.Level, race->TrackId, race->RivalsCount) +
+                         _serializeService.AsStringUnsafe(race) +
+                         Engine::Format(" \nGradientMult: {0:F2} | MinMsDeviation: {1} | MaxMsDeviation: {2}",
+                                        race->GradientFactor, race->MinMetaScoreDeviation,
+                                        race->MaxMetaScoreDeviation));
 }
 
 Engine::Ready<List<Track>> DefaultEventsService::FetchTracksAsync(Shared<Pool> pool, int count,

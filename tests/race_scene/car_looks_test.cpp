@@ -15,6 +15,8 @@ struct Drive {
     const char* Name;
     const char* TrackId;
     const char* CarId;
+
+    friend std::ostream& operator<<(std::ostream& out, const Drive& drive) { return out << drive.Name; }
 };
 
 class CarLooks : public testing::TestWithParam<Drive> {};

@@ -11,6 +11,8 @@ namespace {
 struct Course {
     const char* TrackId;
     const char* CarId;
+
+    friend std::ostream& operator<<(std::ostream& out, const Course& course) { return out << course.TrackId; }
 };
 
 class RacePictures : public testing::TestWithParam<Course> {};

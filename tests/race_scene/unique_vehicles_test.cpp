@@ -16,6 +16,8 @@ namespace {
 struct Vehicle {
     const char* Id;
     const char* TrackId;  // begins on its home surface
+
+    friend std::ostream& operator<<(std::ostream& out, const Vehicle& vehicle) { return out << vehicle.Id; }
 };
 
 class UniqueVehicles : public testing::TestWithParam<Vehicle> {};

@@ -32,10 +32,15 @@ TEST(Filters, JudgeByTheFirstRequirementOfTheirKind) {
     const auto on = [](int d, int h, int m = 0) { return DateFilter(Engine::DateTime::Of(2026, 3, d, h, m)); };
     const std::string march =
         R"({"type": "start_date", "value": "2026-03-10T12:00:00"}, {"type": "end_date", "value": "2026-03-11T12:00:00"})";
-    const auto passes = [](const IFilter& filter, const std::string& requirements) {
-        return filter.Apply(Pack(requirements));
+    struct Answer {
+        bool Passes;
+        unsigned Line;
     };
-    const std::pair<bool, bool> cases[] = {
+    const auto passes = [](const IFilter& filter, const std::string& requirements,
+                           std::source_location where = std::source_location::current()) {
+        return Answer{filter.Apply(Pack(requirements)), where.line()};
+    };
+    const std::pair<Answer, bool> cases[] = {
         {passes(SessionFilter(1), R"({"type": "session", "value": "1"})"), true},
         {passes(SessionFilter(2), R"({"type": "session", "value": "1"}, {"type": "session", "value": "9"})"), false},
         {passes(SessionFilter(900), ""), true},
@@ -73,10 +78,10 @@ TEST(Filters, JudgeByTheFirstRequirementOfTheirKind) {
         {passes(ConsumableFilter(), R"({"type": "non_consumable"})"), false},
         {passes(TagsFilter({"shop", "OFFER"}), ""), true},
         {passes(TagsFilter({"shop", "hard"}), ""), false},
-        {TagsFilter({"shop"}).Apply(Pack("", "[]")), false},
     };
-    for (std::size_t i = 0; i < std::size(cases); ++i)
-        EXPECT_EQ(cases[i].first, cases[i].second) << "case " << i;
+    for (const auto& [answer, isExpected] : cases)
+        EXPECT_EQ(answer.Passes, isExpected) << "the case in line " << answer.Line;
+    EXPECT_FALSE(TagsFilter({"shop"}).Apply(Pack("", "[]")));
     EXPECT_THROW(passes(LevelFilter(0), R"({"type": "level", "value": "soon"})"), Engine::FormatException);
     EXPECT_THROW(passes(DateFilter(noon), R"({"type": "end_date"})"), Engine::FormatException);
 }

@@ -33,6 +33,32 @@ bool IsStill(const btCollisionObject& object) {
     return !owner.OfBody && !owner.OfCollider->Body && !owner.OfCollider->HasMoved;
 }
 
+// Points name the child of a compound, or a triangle when the child is a mesh.
+ColliderLink* ColliderOf(const btCollisionObject& object, int part, int index) {
+    const PhysicsOwner& owner = OwnerOf(object);
+    if (owner.OfCollider) return owner.OfCollider;
+    const std::vector<ColliderLink*>& parts = owner.OfBody->Parts;
+    if (part < 0 && index >= 0 && index < int(parts.size())) return parts[std::size_t(index)];
+    for (ColliderLink* each : parts)
+        if (each->Shape->Bullet().isConcave()) return each;
+    return parts.empty() ? nullptr : parts.front();
+}
+
+// Gives all points of two colliders what their surfaces are like, and says how near the nearest is.
+float SetUpContacts(btPersistentManifold& manifold, const Collider& a, const Collider& b, float deepestParted) {
+    float nearest = std::numeric_limits<float>::infinity();
+    const float friction = std::sqrt(std::max(a.Friction() * b.Friction(), 0.0f));
+    const float bounce = std::max(a.Bounce(), b.Bounce());
+    for (int point = 0; point < manifold.getNumContacts(); ++point) {
+        btManifoldPoint& contact = manifold.getContactPoint(point);
+        nearest = std::min(nearest, contact.getDistance());
+        contact.m_combinedFriction = friction;
+        contact.m_combinedRestitution = bounce;
+        contact.m_distance1 = std::max(contact.m_distance1, -deepestParted);
+    }
+    return nearest;
+}
+
 // Flat neighbours of a mesh count as one face: nothing stumbles over the edge between them.
 bool SmoothEdges(btManifoldPoint& point, const btCollisionObjectWrapper* first, int firstPart, int firstIndex,
                  const btCollisionObjectWrapper* second, int secondPart, int secondIndex) {
@@ -185,8 +211,7 @@ void PhysicsSystem::Remove(ColliderLink& link) {
     // Whoever touched it hears that it left.
     std::erase_if(_touches, [&](const Touch& touch) {
         if (touch.First != &link && touch.Second != &link) return false;
-        if (touch.IsTrigger)
-            _events.push_back({Event::Kind::TriggerExit, touch.First->Owner, touch.Second->Owner, {}, {}, {}});
+        if (touch.IsTrigger) _events.push_back(Event::Of(touch, Event::Kind::TriggerExit));
         return true;
     });
     TakeOut(link);
@@ -309,63 +334,78 @@ void PhysicsSystem::Sync() {
 }
 
 void PhysicsSystem::Refresh(ColliderLink& link) {
-    Collider& collider = link.Owner;
-    const SceneObject& object = collider.Object();
-    BodyLink* body = link.Body;
-    if (!body || !object.IsUnder(body->Owner.Object())) {
-        body = nullptr;
-        for (const SceneObject* above = &object; above && !body; above = above->Parent())
-            if (const auto found = _bodyOf.find(const_cast<SceneObject*>(above)); found != _bodyOf.end())
-                body = found->second;
-        if (body != link.Body) {
-            TakeOut(link);
-            SetBody(link, body);
-        }
-    }
+    FindBody(link);
+    const bool isNew = RefreshShape(link);
+    if (!link.Shape) return;
+    if (link.IsPart)
+        PlaceInBody(link, isNew);
+    else
+        PlaceInWorld(link);
+}
 
+// The nearest above it.
+void PhysicsSystem::FindBody(ColliderLink& link) {
+    const SceneObject& object = link.Owner.Object();
+    if (link.Body && object.IsUnder(link.Body->Owner.Object())) return;
+    BodyLink* body = nullptr;
+    for (const SceneObject* above = &object; above && !body; above = above->Parent())
+        if (const auto found = _bodyOf.find(const_cast<SceneObject*>(above)); found != _bodyOf.end())
+            body = found->second;
+    if (body == link.Body) return;
+    TakeOut(link);
+    SetBody(link, body);
+}
+
+// Whether it has another shape from now on.
+bool PhysicsSystem::RefreshShape(ColliderLink& link) {
+    const Collider& collider = link.Owner;
+    BodyLink* body = link.Body;
     const bool isPart = body && !collider.IsTrigger();
     const bool mustBeConvex = collider.IsTrigger() || (body && !body->Owner.IsKinematic());
-    const Vector3 scale = ObjectAccess::WorldScaleOf(object);
+    const Vector3 scale = ObjectAccess::WorldScaleOf(collider.Object());
     if (isPart != link.IsPart || mustBeConvex != link.IsConvexOnly || Distance(scale, link.Scale) > 1e-5f)
         link.IsShapeDirty = true;
-    const bool isNew = std::exchange(link.IsShapeDirty, false);
-    if (isNew) {
-        TakeOut(link);
-        if (link.IsPart || isPart) {
-            TakeOut(*body);
-            body->IsMassDirty = true;
-            MarkDirty(*body);
-        }
-        link.IsPart = isPart;
-        link.IsConvexOnly = mustBeConvex;
-        link.Scale = scale;
-        link.Shape = collider.MakeShape(scale, mustBeConvex);
-    }
-    if (!link.Shape) return;
-
-    if (isPart) {
-        // Worked out along the tree, not from places in the world: those shake in the last digits as the body moves.
-        Vector3 position = Scale(collider.Center(), object.LocalScale());
-        Pose at{{}, collider.ShapeRotation()};
-        for (const SceneObject* step = &object; step != &body->Owner.Object(); step = step->Parent()) {
-            at.Rotation = step->LocalRotation() * at.Rotation;
-            position = Scale(step->LocalRotation() * position + step->LocalPosition(), step->Parent()->LocalScale());
-        }
-        if (const SceneObject* above = body->Owner.Object().Parent())
-            position = Scale(position, ObjectAccess::WorldScaleOf(*above));
-        at.Position = position;
-        if (!isNew && Distance(at.Position, link.At.Position) < 1e-5f && Angle(at.Rotation, link.At.Rotation) < 0.01f)
-            return;
-        link.At = at;
+    if (!std::exchange(link.IsShapeDirty, false)) return false;
+    TakeOut(link);
+    if (link.IsPart || isPart) {
+        TakeOut(*body);
         body->IsMassDirty = true;
         MarkDirty(*body);
-        return;
     }
+    link.IsPart = isPart;
+    link.IsConvexOnly = mustBeConvex;
+    link.Scale = scale;
+    link.Shape = collider.MakeShape(scale, mustBeConvex);
+    return true;
+}
 
+void PhysicsSystem::PlaceInBody(ColliderLink& link, bool isNew) {
+    const Collider& collider = link.Owner;
+    const SceneObject& object = collider.Object();
+    BodyLink& body = *link.Body;
+    // Worked out along the tree, not from places in the world: those shake in the last digits as the body moves.
+    Vector3 position = Scale(collider.Center(), object.LocalScale());
+    Pose at{{}, collider.ShapeRotation()};
+    for (const SceneObject* step = &object; step != &body.Owner.Object(); step = step->Parent()) {
+        at.Rotation = step->LocalRotation() * at.Rotation;
+        position = Scale(step->LocalRotation() * position + step->LocalPosition(), step->Parent()->LocalScale());
+    }
+    if (const SceneObject* above = body.Owner.Object().Parent())
+        position = Scale(position, ObjectAccess::WorldScaleOf(*above));
+    at.Position = position;
+    if (!isNew && Distance(at.Position, link.At.Position) < 1e-5f && Angle(at.Rotation, link.At.Rotation) < 0.01f)
+        return;
+    link.At = at;
+    body.IsMassDirty = true;
+    MarkDirty(body);
+}
+
+void PhysicsSystem::PlaceInWorld(ColliderLink& link) {
+    const Collider& collider = link.Owner;
+    const SceneObject& object = collider.Object();
     const Pose at{object.PointToWorld(collider.Center()), object.Rotation() * collider.ShapeRotation()};
-    const bool isScenery = !body;
     if (link.Object && at == link.At) return;
-    if (link.Object && isScenery && !link.HasMoved) {
+    if (link.Object && !link.Body && !link.HasMoved) {
         // From now on it meets other scenery too.
         link.HasMoved = true;
         TakeOut(link);
@@ -530,27 +570,8 @@ void PhysicsSystem::TakeResults() {
 
 void PhysicsSystem::StudyContacts(float seconds) {
     const float recovery = _world->getSolverInfo().m_erp2 / seconds;
-    const auto depenetrationOf = [this](const btCollisionObject& object) {
-        const BodyLink* body = OwnerOf(object).OfBody;
-        if (!body || body->IsKinematic) return std::numeric_limits<float>::infinity();
-        return DepenetrationSpeed;
-    };
-    // Points name the child of a compound, or a triangle when the child is a mesh.
-    const auto colliderOf = [](const btCollisionObject& object, int part, int index) -> ColliderLink* {
-        const PhysicsOwner& owner = OwnerOf(object);
-        if (owner.OfCollider) return owner.OfCollider;
-        const std::vector<ColliderLink*>& parts = owner.OfBody->Parts;
-        if (part < 0 && index >= 0 && index < int(parts.size())) return parts[std::size_t(index)];
-        for (ColliderLink* each : parts)
-            if (each->Shape->Bullet().isConcave()) return each;
-        return parts.empty() ? nullptr : parts.front();
-    };
-
     std::vector<Touch> touches;
     std::vector<Event> begun;
-    const auto keyOf = [](const Event& event) {
-        return std::pair(event.First->_link->Order, event.Second->_link->Order);
-    };
     for (int i = 0; i < _dispatcher->getNumManifolds(); ++i) {
         btPersistentManifold& manifold = *_dispatcher->getManifoldByIndexInternal(i);
         if (manifold.getNumContacts() == 0) continue;
@@ -560,22 +581,12 @@ void PhysicsSystem::StudyContacts(float seconds) {
         if (!isTrigger && !_dispatcher->needsResponse(&a, &b)) continue;
 
         const btManifoldPoint& named = manifold.getContactPoint(0);
-        ColliderLink* ofA = colliderOf(a, named.m_partId0, named.m_index0);
-        ColliderLink* ofB = colliderOf(b, named.m_partId1, named.m_index1);
+        ColliderLink* ofA = ColliderOf(a, named.m_partId0, named.m_index0);
+        ColliderLink* ofB = ColliderOf(b, named.m_partId1, named.m_index1);
         if (!ofA || !ofB) continue;
 
-        float nearest = named.getDistance();
-        const float friction = std::sqrt(std::max(ofA->Owner.Friction() * ofB->Owner.Friction(), 0.0f));
-        const float bounce = std::max(ofA->Owner.Bounce(), ofB->Owner.Bounce());
-        const float deepestParted = std::min(depenetrationOf(a), depenetrationOf(b)) / recovery;
-        for (int point = 0; point < manifold.getNumContacts(); ++point) {
-            btManifoldPoint& contact = manifold.getContactPoint(point);
-            nearest = std::min(nearest, contact.getDistance());
-            contact.m_combinedFriction = friction;
-            contact.m_combinedRestitution = bounce;
-            contact.m_distance1 = std::max(contact.m_distance1, -deepestParted);
-        }
-
+        const float deepestParted = std::min(DepenetrationOf(a), DepenetrationOf(b)) / recovery;
+        const float nearest = SetUpContacts(manifold, ofA->Owner, ofB->Owner, deepestParted);
         // Being parted isn't a speed, so they would seem to rest.
         if (!isTrigger && nearest < -0.03f) {
             a.activate();
@@ -584,47 +595,60 @@ void PhysicsSystem::StudyContacts(float seconds) {
 
         const bool isSwapped = ofA->Order > ofB->Order;
         const Touch touch{isSwapped ? ofB : ofA, isSwapped ? ofA : ofB, isTrigger};
-        const auto known = std::ranges::lower_bound(_touches, touch.Key(), {}, &Touch::Key);
-        const bool isKnown = known != _touches.end() && known->Key() == touch.Key() && known->IsTrigger == isTrigger;
+        const bool isKnown = IsKnown(touch);
         // Once begun, a touch lasts as long as the two are next to each other.
         if (!isKnown && nearest > (isTrigger ? 0.0f : 0.01f)) continue;
         touches.push_back(touch);
         // Meshes and compounds may touch in several places at once.
-        if (isKnown || std::ranges::find(begun, touch.Key(), keyOf) != begun.end()) continue;
-
-        Event event{isTrigger ? Event::Kind::TriggerEnter : Event::Kind::Collision,
-                    touch.First->Owner,
-                    touch.Second->Owner,
-                    {},
-                    {},
-                    {}};
-        if (!isTrigger) {
-            const btVector3 at = named.getPositionWorldOnB();
-            const auto velocityOf = [&at](const btCollisionObject& object) {
-                const btRigidBody* body = btRigidBody::upcast(&object);
-                return body ? FromBullet(body->getVelocityInLocalPoint(at - body->getWorldTransform().getOrigin()))
-                            : Vector3{};
-            };
-            // Bullet's normal points from B to A.
-            const float side = isSwapped ? -1.0f : 1.0f;
-            event.Point = FromBullet(at);
-            event.Normal = FromBullet(named.m_normalWorldOnB) * side;
-            event.Velocity = (velocityOf(b) - velocityOf(a)) * side;
-        }
-        begun.push_back(std::move(event));
+        if (isKnown || std::ranges::find(begun, touch.Key(), &Event::Key) != begun.end()) continue;
+        begun.push_back(isTrigger ? Event::Of(touch, Event::Kind::TriggerEnter)
+                                  : CollisionOf(touch, manifold, isSwapped));
     }
+    TakeTouches(std::move(touches));
+    std::ranges::sort(begun, {}, &Event::Key);
+    std::ranges::move(begun, std::back_inserter(_events));
+}
 
-    const auto byKey = [](const auto& a, const auto& b) { return a.Key() < b.Key(); };
-    std::ranges::sort(touches, byKey);
+std::pair<std::uint64_t, std::uint64_t> PhysicsSystem::Event::Key() const {
+    return {First->_link->Order, Second->_link->Order};
+}
+
+float PhysicsSystem::DepenetrationOf(const btCollisionObject& object) const {
+    const BodyLink* body = OwnerOf(object).OfBody;
+    return !body || body->IsKinematic ? std::numeric_limits<float>::infinity() : DepenetrationSpeed;
+}
+
+bool PhysicsSystem::IsKnown(const Touch& touch) const {
+    const auto known = std::ranges::lower_bound(_touches, touch.Key(), {}, &Touch::Key);
+    return known != _touches.end() && known->Key() == touch.Key() && known->IsTrigger == touch.IsTrigger;
+}
+
+PhysicsSystem::Event PhysicsSystem::CollisionOf(const Touch& touch, const btPersistentManifold& manifold,
+                                                bool isSwapped) {
+    const btManifoldPoint& contact = manifold.getContactPoint(0);
+    const btVector3 at = contact.getPositionWorldOnB();
+    const auto velocityOf = [&at](const btCollisionObject& object) {
+        const btRigidBody* body = btRigidBody::upcast(&object);
+        return body ? FromBullet(body->getVelocityInLocalPoint(at - body->getWorldTransform().getOrigin())) : Vector3{};
+    };
+    // Bullet's normal points from B to A.
+    const float side = isSwapped ? -1.0f : 1.0f;
+    Event event = Event::Of(touch, Event::Kind::Collision);
+    event.Point = FromBullet(at);
+    event.Normal = FromBullet(contact.m_normalWorldOnB) * side;
+    event.Velocity = (velocityOf(*manifold.getBody1()) - velocityOf(*manifold.getBody0())) * side;
+    return event;
+}
+
+// Whoever touched a trigger and doesn't any more has left it.
+void PhysicsSystem::TakeTouches(std::vector<Touch> touches) {
+    std::ranges::sort(touches, {}, &Touch::Key);
     const auto same = std::ranges::unique(touches, {}, &Touch::Key);
     touches.erase(same.begin(), same.end());
     for (const Touch& before : _touches)
         if (before.IsTrigger && !std::ranges::binary_search(touches, before.Key(), {}, &Touch::Key))
-            _events.push_back({Event::Kind::TriggerExit, before.First->Owner, before.Second->Owner, {}, {}, {}});
+            _events.push_back(Event::Of(before, Event::Kind::TriggerExit));
     _touches = std::move(touches);
-
-    std::ranges::sort(begun, {}, keyOf);
-    std::ranges::move(begun, std::back_inserter(_events));
 }
 
 void PhysicsSystem::Tell() {

@@ -117,9 +117,18 @@ private:
         Vector3 Point;
         Vector3 Normal;
         Vector3 Velocity;
+
+        static Event Of(const Touch& touch, enum Kind kind) {
+            return {kind, touch.First->Owner, touch.Second->Owner, {}, {}, {}};
+        }
+        std::pair<std::uint64_t, std::uint64_t> Key() const;  // of its touch
     };
 
     void Refresh(ColliderLink& link);
+    void FindBody(ColliderLink& link);
+    bool RefreshShape(ColliderLink& link);
+    void PlaceInBody(ColliderLink& link, bool isNew);
+    void PlaceInWorld(ColliderLink& link);
     void Refresh(BodyLink& link);
     void Rebuild(BodyLink& link);
     void Place(BodyLink& link);
@@ -131,6 +140,10 @@ private:
     void TakeResults();
     // Between finding the contacts and solving them.
     void StudyContacts(float seconds);
+    float DepenetrationOf(const btCollisionObject& object) const;
+    bool IsKnown(const Touch& touch) const;
+    static Event CollisionOf(const Touch& touch, const btPersistentManifold& manifold, bool isSwapped);
+    void TakeTouches(std::vector<Touch> touches);
     void Tell();
     bool IsIdle(const btCollisionObject& object) const;
 

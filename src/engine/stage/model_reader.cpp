@@ -3,6 +3,7 @@
 #include "engine/core/error.h"
 #include "engine/core/random.h"
 #include "engine/core/text.h"
+#include "engine/stage/model_shapes.h"
 
 namespace Engine {
 
@@ -36,47 +37,6 @@ float ValueAt(std::span<const Vector3> knots, float at) {
             return LerpUnclamped(knots[i - 1].Y, knots[i].Y,
                                  (at - knots[i - 1].X) / std::max(knots[i].X - knots[i - 1].X, 1e-6f));
     return knots.back().Y;
-}
-
-// A rectangle with round corners, always with the same number of corners.
-std::vector<Vector2> RoundRectangle(Vector2 size, float narrow, float radius, int steps) {
-    const float half = size.X * 0.5f;
-    const float top = half * narrow;
-    radius = std::min({radius, size.Y * 0.5f, half, std::max(top, 0.0f)});
-    const Vector2 centers[] = {{half - radius, radius},
-                               {top - radius, size.Y - radius},
-                               {-top + radius, size.Y - radius},
-                               {-half + radius, radius}};
-    std::vector<Vector2> ring;
-    for (int corner = 0; corner < 4; ++corner) {
-        for (int step = 0; step <= steps; ++step) {
-            const float radians = (float(corner) - 1.0f + float(step) / float(steps)) * Pi * 0.5f;
-            ring.push_back(centers[corner] + Vector2{std::cos(radians), std::sin(radians)} * radius);
-        }
-    }
-    return ring;
-}
-
-// Bends in a path become curves.
-std::vector<Vector3> RoundPath(const std::vector<Vector3>& path, float radius, int steps, bool isClosed) {
-    if (radius <= 0.0f || path.size() < 3) return path;
-    std::vector<Vector3> round;
-    const std::size_t count = path.size();
-    for (std::size_t i = 0; i < count; ++i) {
-        if (!isClosed && (i == 0 || i + 1 == count)) {
-            round.push_back(path[i]);
-            continue;
-        }
-        const Vector3 before = path[(i + count - 1) % count] - path[i];
-        const Vector3 after = path[(i + 1) % count] - path[i];
-        const Vector3 start = path[i] + before.Normalized() * std::min(radius, before.Length() * 0.49f);
-        const Vector3 end = path[i] + after.Normalized() * std::min(radius, after.Length() * 0.49f);
-        for (int step = 0; step <= steps; ++step) {
-            const float t = float(step) / float(steps);
-            round.push_back(LerpUnclamped(LerpUnclamped(start, path[i], t), LerpUnclamped(path[i], end, t), t));
-        }
-    }
-    return round;
 }
 
 }
@@ -251,77 +211,103 @@ ModelReader::Style ModelReader::ReadStyle(Source& source, Attributes& attributes
 
 ModelReader::Solids ModelReader::ReadPart(Source& source, const pugi::xml_node& node, const Style& inherited) {
     Attributes attributes(source.File, node);
-    const std::string_view name = node.name();
     const Style style = ReadStyle(source, attributes, inherited);
-    Solids parts;
-    if (name == "Group" || name == "Cut") {
-        parts = ReadParts(source, node, style);
-    } else if (name == "Mirror") {
-        const int axis = attributes.Choice("axis", {"x", "y", "z"}, 0);
-        parts = ReadParts(source, node, style);
-        const Matrix4 mirror =
-            Matrix4::Place({}, {}, {axis == 0 ? -1.0f : 1.0f, axis == 1 ? -1.0f : 1.0f, axis == 2 ? -1.0f : 1.0f});
-        for (std::size_t i = 0, count = parts.size(); i < count; ++i) {
-            Solid copy = parts[i];
-            copy.Transform(mirror);
-            parts.push_back(std::move(copy));
-        }
-    } else if (name == "Repeat") {
-        const int count = attributes.Whole("count", 2, 1, 1000);
-        const Matrix4 step =
-            Matrix4::Place(attributes.Vector("step", {}), Quaternion::Euler(attributes.Vector("turn", {})),
-                           attributes.Vector("grow", Vector3::One()));
-        Solids one = ReadParts(source, node, style);
-        for (int i = 0; i < count; ++i) {
-            parts.insert(parts.end(), one.begin(), one.end());
-            for (Solid& part : one)
-                part.Transform(step);
-        }
-    } else if (name == "Scatter") {
-        const int count = attributes.Whole("count", 10, 1, 1000);
-        const std::vector<float> area = attributes.Numbers("area");
-        const std::vector<float> sizes = attributes.Numbers("sizes");
-        if (area.size() != 2) attributes.Fail("area takes two numbers, the size in x and z.");
-        if (!sizes.empty() && sizes.size() != 2) attributes.Fail("sizes takes two numbers, from and to.");
-        const bool isRound = attributes.Flag("round", false);
-        const float gap = attributes.Number("gap", 0.0f);
-        Random random(attributes.Whole("seed", 1, 0, 1'000'000));
-        const Solids one = ReadParts(source, node, style);
-        std::vector<Vector3> taken;
-        for (int i = 0, tries = 0; i < count && tries < count * 30; ++tries) {
-            const Vector2 unit{float(random.Unit()) * 2.0f - 1.0f, float(random.Unit()) * 2.0f - 1.0f};
-            const float turn = float(random.Unit()) * 360.0f;
-            const float size = sizes.empty() ? 1.0f : LerpUnclamped(sizes[0], sizes[1], float(random.Unit()));
-            const Vector3 at{unit.X * area[0] * 0.5f, 0.0f, unit.Y * area[1] * 0.5f};
-            if (isRound && unit.SqrLength() > 1.0f) continue;
-            if (std::any_of(taken.begin(), taken.end(), [&](Vector3 other) { return Distance(other, at) < gap; }))
-                continue;
-            taken.push_back(at);
-            ++i;
-            const Matrix4 place = Matrix4::Place(at, Quaternion::Euler({0.0f, turn, 0.0f}), Vector3::One() * size);
-            for (const Solid& part : one) {
-                parts.push_back(part);
-                parts.back().Transform(place);
-            }
-        }
-    } else if (name == "Use") {
-        parts = ReadUse(source, node, attributes, style);
-    } else {
-        Solid solid = ReadShape(source, node, attributes, style);
-        if (solid.Faces.empty()) attributes.Fail("has no volume.");
-        solid.SetLook(style.Look);
-        if (style.Vary > 0.0f) {
-            for (Face& face : solid.Faces) {
-                const float tone = 1.0f + (Noise(face.Middle(), 7) * 2.0f - 1.0f) * style.Vary;
-                const Color color = UnpackColor(face.Look.Color);
-                face.Look.Color = PackColor({color.R * tone, color.G * tone, color.B * tone, color.A});
-            }
-        }
-        parts.push_back(std::move(solid));
-    }
+    using Reader = Solids (ModelReader::*)(Source&, const pugi::xml_node&, Attributes&, const Style&);
+    static constexpr std::pair<std::string_view, Reader> Readers[] = {
+        {"Group", &ModelReader::ReadGroup},     {"Cut", &ModelReader::ReadGroup},
+        {"Mirror", &ModelReader::ReadMirror},   {"Repeat", &ModelReader::ReadRepeat},
+        {"Scatter", &ModelReader::ReadScatter}, {"Use", &ModelReader::ReadUse}};
+    const auto found = std::ranges::find(Readers, node.name(), &std::pair<std::string_view, Reader>::first);
+    const Reader read = found == std::end(Readers) ? &ModelReader::ReadSolid : found->second;
+    Solids parts = (this->*read)(source, node, attributes, style);
     Bend(attributes, parts);
     PaintSides(source, attributes, style, parts);
+    Place(attributes, parts);
+    attributes.Finish();
+    return parts;
+}
 
+ModelReader::Solids ModelReader::ReadGroup(Source& source, const pugi::xml_node& node, Attributes&,
+                                           const Style& style) {
+    return ReadParts(source, node, style);
+}
+
+ModelReader::Solids ModelReader::ReadMirror(Source& source, const pugi::xml_node& node, Attributes& attributes,
+                                            const Style& style) {
+    const int axis = attributes.Choice("axis", {"x", "y", "z"}, 0);
+    Solids parts = ReadParts(source, node, style);
+    const Matrix4 mirror =
+        Matrix4::Place({}, {}, {axis == 0 ? -1.0f : 1.0f, axis == 1 ? -1.0f : 1.0f, axis == 2 ? -1.0f : 1.0f});
+    for (std::size_t i = 0, count = parts.size(); i < count; ++i) {
+        Solid copy = parts[i];
+        copy.Transform(mirror);
+        parts.push_back(std::move(copy));
+    }
+    return parts;
+}
+
+ModelReader::Solids ModelReader::ReadRepeat(Source& source, const pugi::xml_node& node, Attributes& attributes,
+                                            const Style& style) {
+    Solids parts;
+    const int count = attributes.Whole("count", 2, 1, 1000);
+    const Matrix4 step = Matrix4::Place(attributes.Vector("step", {}), Quaternion::Euler(attributes.Vector("turn", {})),
+                                        attributes.Vector("grow", Vector3::One()));
+    Solids one = ReadParts(source, node, style);
+    for (int i = 0; i < count; ++i) {
+        parts.insert(parts.end(), one.begin(), one.end());
+        for (Solid& part : one)
+            part.Transform(step);
+    }
+    return parts;
+}
+
+ModelReader::Solids ModelReader::ReadScatter(Source& source, const pugi::xml_node& node, Attributes& attributes,
+                                             const Style& style) {
+    Solids parts;
+    const int count = attributes.Whole("count", 10, 1, 1000);
+    const std::vector<float> area = attributes.Numbers("area");
+    const std::vector<float> sizes = attributes.Numbers("sizes");
+    if (area.size() != 2) attributes.Fail("area takes two numbers, the size in x and z.");
+    if (!sizes.empty() && sizes.size() != 2) attributes.Fail("sizes takes two numbers, from and to.");
+    const bool isRound = attributes.Flag("round", false);
+    const float gap = attributes.Number("gap", 0.0f);
+    Random random(attributes.Whole("seed", 1, 0, 1'000'000));
+    const Solids one = ReadParts(source, node, style);
+    std::vector<Vector3> taken;
+    for (int i = 0, tries = 0; i < count && tries < count * 30; ++tries) {
+        const Vector2 unit{float(random.Unit()) * 2.0f - 1.0f, float(random.Unit()) * 2.0f - 1.0f};
+        const float turn = float(random.Unit()) * 360.0f;
+        const float size = sizes.empty() ? 1.0f : LerpUnclamped(sizes[0], sizes[1], float(random.Unit()));
+        const Vector3 at{unit.X * area[0] * 0.5f, 0.0f, unit.Y * area[1] * 0.5f};
+        if (isRound && unit.SqrLength() > 1.0f) continue;
+        if (std::any_of(taken.begin(), taken.end(), [&](Vector3 other) { return Distance(other, at) < gap; })) continue;
+        taken.push_back(at);
+        ++i;
+        const Matrix4 place = Matrix4::Place(at, Quaternion::Euler({0.0f, turn, 0.0f}), Vector3::One() * size);
+        for (const Solid& part : one) {
+            parts.push_back(part);
+            parts.back().Transform(place);
+        }
+    }
+    return parts;
+}
+
+ModelReader::Solids ModelReader::ReadSolid(Source& source, const pugi::xml_node& node, Attributes& attributes,
+                                           const Style& style) {
+    Solid solid = ReadShape({source.File, node, attributes, style.Bevel});
+    if (solid.Faces.empty()) attributes.Fail("has no volume.");
+    solid.SetLook(style.Look);
+    if (style.Vary > 0.0f) {
+        for (Face& face : solid.Faces) {
+            const float tone = 1.0f + (Noise(face.Middle(), 7) * 2.0f - 1.0f) * style.Vary;
+            const Color color = UnpackColor(face.Look.Color);
+            face.Look.Color = PackColor({color.R * tone, color.G * tone, color.B * tone, color.A});
+        }
+    }
+    return {std::move(solid)};
+}
+
+void ModelReader::Place(Attributes& attributes, Solids& parts) {
     Vector3 size = attributes.Vector("scale", Vector3::One());
     const int mirror = attributes.Choice("mirror", {"", "x", "y", "z"}, 0);
     if (mirror == 1) size.X = -size.X;
@@ -340,196 +326,6 @@ ModelReader::Solids ModelReader::ReadPart(Source& source, const pugi::xml_node& 
     }
     for (Solid& part : parts)
         part.Transform(place);
-    attributes.Finish();
-    return parts;
-}
-
-ModelReader::Solid ModelReader::ReadShape(Source& source, const pugi::xml_node& node, Attributes& attributes,
-                                          const Style& style) {
-    const std::string_view name = node.name();
-    const auto layDown = [&attributes](Solid& solid, float length) {
-        const int axis = attributes.Choice("axis", {"y", "x", "z"}, 0);
-        if (axis == 0) return;
-        const Matrix4 lift = Matrix4::Place({0.0f, -length * 0.5f, 0.0f}, {}, Vector3::One());
-        // What looked ahead looks up.
-        const Quaternion turn = axis == 1 ? Quaternion::Euler({-90, 0, 0}) * Quaternion::Euler({0, 0, -90})
-                                          : Quaternion::Euler({0, 0, 180}) * Quaternion::Euler({90, 0, 0});
-        solid.Transform(Matrix4::Place({}, turn, Vector3::One()) * lift);
-    };
-    if (name == "Box") {
-        attributes.Require("size");
-        const Vector3 size = attributes.Vector("size", Vector3::One());
-        if (size.X <= 0.0f || size.Y <= 0.0f || size.Z <= 0.0f) attributes.Fail("size must be above 0.");
-        return MakeBox(size, style.Bevel);
-    }
-    if (name == "Cylinder") {
-        attributes.Require("radius");
-        const std::vector<float> radii = attributes.Numbers("radius");
-        if (radii.empty() || radii.size() > 2)
-            attributes.Fail("radius takes one number, or one each for bottom and top.");
-        const float bottom = radii.front();
-        const float top = radii.back();
-        const float height = attributes.Number("height", 1.0f);
-        if (height <= 0.0f || bottom < 0.0f || top < 0.0f || bottom + top <= 0.0f)
-            attributes.Fail("radius and height must be above 0.");
-        const float bevel = std::min({style.Bevel, height * 0.49f, std::max(bottom, top) * 0.9f});
-        std::vector<Vector2> profile;
-        const auto add = [&](float radius, float y, float inward) {
-            if (radius > bevel && bevel > 0.0f) {
-                const Vector2 edge{radius - bevel, y};
-                const Vector2 side{radius, y + inward * bevel};
-                profile.push_back(inward > 0.0f ? edge : side);
-                profile.push_back(inward > 0.0f ? side : edge);
-            } else {
-                profile.emplace_back(radius, y);
-            }
-        };
-        add(bottom, 0.0f, 1.0f);
-        add(top, height, -1.0f);
-        Solid solid = MakeLathe(profile, attributes.Whole("sides", 8, 3, 64), attributes.Number("arc", 360.0f), false);
-        layDown(solid, height);
-        return solid;
-    }
-    if (name == "Capsule") {
-        attributes.Require("radius");
-        const float radius = attributes.Number("radius", 0.5f);
-        const float height = attributes.Number("height", radius * 4.0f);
-        const int rings = attributes.Whole("rings", 2, 1, 8);
-        if (radius <= 0.0f || height < radius * 2.0f) attributes.Fail("height must be at least twice the radius.");
-        std::vector<Vector2> profile;
-        for (int i = 0; i <= rings; ++i) {
-            const float angle = Pi * 0.5f * float(i) / float(rings);
-            profile.emplace_back(radius * std::sin(angle), radius * (1.0f - std::cos(angle)));
-        }
-        for (int i = rings; i >= 0; --i)
-            profile.emplace_back(profile[std::size_t(i)].X, height - profile[std::size_t(i)].Y);
-        Solid solid = MakeLathe(profile, attributes.Whole("sides", 8, 3, 64), 360.0f, false);
-        layDown(solid, height);
-        return solid;
-    }
-    if (name == "Lathe") {
-        attributes.Require("profile");
-        const std::vector<Vector3> drawn = attributes.Points("profile", 2, 3);
-        const bool isRing = attributes.Flag("ring", false);
-        if (drawn.size() < (isRing ? 3u : 2u)) attributes.Fail("profile needs more points.");
-        std::vector<Vector2> profile;
-        if (isRing) {
-            profile = RoundOutline(drawn, attributes.Whole("steps", 1, 1, 12));
-        } else {
-            for (const Vector3 point : drawn)
-                profile.push_back(point.XY());
-        }
-        float low = 1e30f;
-        float high = -1e30f;
-        for (const Vector2 point : profile) {
-            if (point.X < 0.0f) attributes.Fail("the radii of a profile must not be below 0.");
-            low = std::min(low, point.Y);
-            high = std::max(high, point.Y);
-        }
-        Solid solid = MakeLathe(profile, attributes.Whole("sides", 8, 3, 64), attributes.Number("arc", 360.0f), isRing);
-        layDown(solid, low + high);
-        return solid;
-    }
-    if (name == "Ball") {
-        attributes.Require("size");
-        return MakeBall(attributes.Vector("size", Vector3::One()), attributes.Whole("detail", 1, 0, 3));
-    }
-    if (name == "Extrude") {
-        attributes.Require("outline");
-        const std::vector<Vector3> drawn = attributes.Points("outline", 2, 3, {0, 0, attributes.Number("round", 0.0f)});
-        if (drawn.size() < 3) attributes.Fail("outline needs at least three points.");
-        const float depth = attributes.Number("depth", 1.0f);
-        if (depth <= 0.0f) attributes.Fail("depth must be above 0.");
-        Solid solid = MakeExtrusion(RoundOutline(drawn, attributes.Whole("steps", 1, 1, 12)), depth, style.Bevel);
-        const int axis = attributes.Choice("axis", {"z", "x", "y"}, 0);
-        for (Face& face : solid.Faces) {
-            for (Vector3& corner : face.Corners) {
-                if (axis == 1) corner = {corner.Z, corner.Y, corner.X};
-                if (axis == 2) corner = {corner.X, corner.Z + depth * 0.5f, corner.Y};
-            }
-        }
-        solid.TurnOutward();
-        return solid;
-    }
-    if (name == "Loft") return ReadLoft(source, node, attributes);
-    if (name == "Hull") {
-        attributes.Require("points");
-        std::vector<Vector3> points = attributes.Points("points", 3, 3);
-        if (attributes.Flag("symmetric", false))
-            for (std::size_t i = 0, count = points.size(); i < count; ++i)
-                points.emplace_back(-points[i].X, points[i].Y, points[i].Z);
-        return MakeHull(points);
-    }
-    if (name == "Rock") {
-        attributes.Require("size");
-        const Vector3 size = attributes.Vector("size", Vector3::One());
-        Random random(attributes.Whole("seed", 1, 0, 1'000'000));
-        const int corners = attributes.Whole("corners", 14, 6, 100);
-        std::vector<Vector3> points;
-        for (int i = 0; i < corners; ++i) {
-            // Spread evenly over a ball that is sunk into the ground.
-            const float height = 1.0f - 1.55f * (float(i) + 0.5f) / float(corners);
-            const float radians = float(i) * 2.39996f + float(random.Unit()) * 0.9f;
-            const float reach = 0.82f + 0.18f * float(random.Unit());
-            const float radius = std::sqrt(1.0f - height * height) * reach;
-            points.emplace_back(std::sin(radians) * radius * size.X * 0.5f,
-                                std::max(0.0f, (height * reach + 0.45f) / 1.45f) * size.Y,
-                                std::cos(radians) * radius * size.Z * 0.5f);
-        }
-        return MakeHull(points);
-    }
-    if (name == "Tube") {
-        attributes.Require("path");
-        attributes.Require("radius");
-        const bool isClosed = attributes.Flag("ring", false);
-        std::vector<Vector3> path = attributes.Points("path", 3, 3);
-        if (path.size() < (isClosed ? 3u : 2u)) attributes.Fail("path needs more points.");
-        path = RoundPath(path, attributes.Number("round", 0.0f), attributes.Whole("steps", 2, 1, 12), isClosed);
-        const std::vector<float> radii = attributes.Numbers("radius");
-        if (radii.empty()) attributes.Fail("radius must not be empty.");
-        return MakeTube(path, radii, attributes.Whole("sides", 5, 3, 64), isClosed);
-    }
-    source.File.Fail(node,
-                     "there is no such part; there are Box, Cylinder, Capsule, Ball, Lathe, Extrude, Loft, Hull, Rock, "
-                     "Tube, Use, Group, Mirror, Repeat, Scatter, Cut, Node, Shape and Colors.");
-}
-
-ModelReader::Solid ModelReader::ReadLoft(Source& source, const pugi::xml_node& node, Attributes& attributes) {
-    const int axis = attributes.Choice("axis", {"z", "x", "y"}, 0);
-    const int steps = attributes.Whole("steps", 1, 1, 12);
-    std::vector<std::vector<Vector3>> rings;
-    for (const pugi::xml_node child : node.children()) {
-        if (child.type() != pugi::node_element) continue;
-        if (std::string_view(child.name()) != "Section") source.File.Fail(child, "a loft holds only <Section>.");
-        Attributes section(source.File, child);
-        section.Require("at");
-        const float at = section.Number("at", 0.0f);
-        std::vector<Vector2> outline;
-        if (section.Has("points")) {
-            for (const Vector3 point : section.Points("points", 2, 2))
-                outline.push_back(point.XY());
-        } else {
-            section.Require("size");
-            const std::vector<float> size = section.Numbers("size");
-            if (size.size() != 2) section.Fail("size takes two numbers, width and height.");
-            outline = RoundRectangle({size[0], size[1]}, section.Number("narrow", 1.0f), section.Number("round", 0.0f),
-                                     steps);
-        }
-        const Vector2 offset{section.Number("x", 0.0f), section.Number("y", 0.0f)};
-        section.Finish();
-        std::vector<Vector3> ring;
-        for (const Vector2 point : outline) {
-            const Vector2 p = point + offset;
-            ring.push_back(axis == 0   ? Vector3{p.X, p.Y, at}
-                           : axis == 1 ? Vector3{at, p.Y, p.X}
-                                       : Vector3{p.X, at, p.Y});
-        }
-        if (ring.size() < 3 || (!rings.empty() && ring.size() != rings.front().size()))
-            source.File.Fail(child, "all sections need the same number of points, at least three.");
-        rings.push_back(std::move(ring));
-    }
-    if (rings.size() < 2) attributes.Fail("needs at least two sections.");
-    return MakeLoft(rings, false);
 }
 
 ModelReader::Solids ModelReader::ReadWhole(Source& source, const Style& style) {

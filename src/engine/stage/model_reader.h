@@ -49,12 +49,16 @@ private:
                    std::vector<BuiltNode>& nodes);
     Solids ReadParts(Source& source, const pugi::xml_node& parent, const Style& style);
     Solids ReadPart(Source& source, const pugi::xml_node& node, const Style& inherited);
-    Solid ReadShape(Source& source, const pugi::xml_node& node, Attributes& attributes, const Style& style);
-    Solid ReadLoft(Source& source, const pugi::xml_node& node, Attributes& attributes);
+    Solids ReadGroup(Source& source, const pugi::xml_node& node, Attributes& attributes, const Style& style);
+    Solids ReadMirror(Source& source, const pugi::xml_node& node, Attributes& attributes, const Style& style);
+    Solids ReadRepeat(Source& source, const pugi::xml_node& node, Attributes& attributes, const Style& style);
+    Solids ReadScatter(Source& source, const pugi::xml_node& node, Attributes& attributes, const Style& style);
+    Solids ReadSolid(Source& source, const pugi::xml_node& node, Attributes& attributes, const Style& style);
     Solids ReadUse(Source& source, const pugi::xml_node& node, Attributes& attributes, const Style& style);
     Solids ReadWhole(Source& source, const Style& style);
     Style ReadStyle(Source& source, Attributes& attributes, const Style& inherited);
     void PaintWith(Source& source, Attributes& attributes, std::string text, Modelling::Look& look, float tone);
+    void Place(Attributes& attributes, Solids& parts);  // as the element says
     void Bend(Attributes& attributes, Solids& parts);
     void PaintSides(Source& source, Attributes& attributes, const Style& style, Solids& parts);
     std::uint16_t MaterialIndex(const std::string& name);

@@ -169,7 +169,7 @@ void CarMainScript::OnPhysicsStep() {
         SetRoadType(_roadParts[_roadTypeIndex], false);
         AwaitRoadPart(_roadTypeIndex + 1);
     }
-    if (_enableRoadLimits && _carTrackPercent >= _nextLimitPercent) UpdateRoadLimit();
+    UpdateRoadLimit();
 }
 
 void CarMainScript::UpdateProgress() {
@@ -241,9 +241,7 @@ void CarMainScript::SetupRoad() {
         AwaitRoadPart(next);
         CarStats_Reader->SetStartAccelerationState(surface);
     }
-    _limitSegmentLaps = _lapsCount;
-    _enableRoadLimits = TrackElements().Attributes->Limits->SetRoadLimit(_carSplinePercent, _limitSegmentIndex);
-    if (_enableRoadLimits) UpdateRoadLimit();
+    UpdateRoadLimit();
 }
 
 void CarMainScript::AwaitRoadPart(std::size_t index) {
@@ -284,9 +282,9 @@ void CarMainScript::SetRoadType(SurfaceType newRoadType, bool force) {
 }
 
 void CarMainScript::UpdateRoadLimit() {
-    CarController->TrackLimit_B =
-        ThisRoadType() == SurfaceType::Rainy ||
-        TrackElements().Attributes->Limits->UpdateRoadLimit(_limitSegmentIndex, _limitSegmentLaps, _nextLimitPercent);
+    const Tavren::Services::RoadLimits& limits = TrackElements().Attributes->Limits;
+    if (limits.RoadLimitSegments.empty()) return;  // there only water counts
+    CarController->TrackLimit_B = ThisRoadType() == SurfaceType::Rainy || limits.IsNarrowAt(_carSplinePercent);
 }
 
 // --- the boost

@@ -106,7 +106,7 @@ private:
     void Finish();
     Engine::Routine FinishDrive();
 
-    // The road parts under the car, and the stretches where the road is narrow.
+    // The road parts under the car, and whether the road is narrow there.
     void SetRoadType(Tavren::Models::SurfaceType newRoadType, bool force);
     void AwaitRoadPart(std::size_t index);
     void UpdateRoadLimit();
@@ -144,10 +144,6 @@ private:
     std::size_t _roadTypeIndex = 0;  // of the next part
     int _roadTypeLaps = 0;
     float _nextRoadTypePercent = 0.0f;
-    bool _enableRoadLimits = false;
-    int _limitSegmentIndex = 0;
-    int _limitSegmentLaps = 0;
-    float _nextLimitPercent = 0.0f;
 
     int _buffUsesLeft = 0;
     bool _buffActivated = false;
