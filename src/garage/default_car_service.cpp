@@ -220,8 +220,8 @@ Engine::Ready<std::vector<CarChance>> DefaultCarService::RankAsync(List<Car> car
     co_return chances;
 }
 
-Engine::Task<bool> DefaultCarService::VerifyRecommendedAsync(std::optional<List<Car>> filteredCars, Shared<Track> track,
-                                                             Shared<Chain> chain) {
+Engine::Ready<bool> DefaultCarService::VerifyRecommendedAsync(std::optional<List<Car>> filteredCars,
+                                                              Shared<Track> track, Shared<Chain> chain) {
     const std::vector<CarChance> ranked =
         co_await RankAsync(filteredCars ? *filteredCars : PlayerOf(_userService)->Cars, track, chain);
     const int third = int(std::lround(double(ranked.size()) / RecommendCount));
