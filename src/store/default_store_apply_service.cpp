@@ -121,7 +121,7 @@ Engine::Task<bool> DefaultStoreApplyService::WatchAsync(Shared<Product> product)
 }
 
 Engine::Ready<Shared<DefaultStoreApplyService::Grant>> DefaultStoreApplyService::GrantAsync(Shared<Product> product,
-                                                                                           PurchasePtr purchase) {
+                                                                                            PurchasePtr purchase) {
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const Satchel satchel = ProductExtensions::AsSatchel(*WithCar(product, *PlayerOf(_userService), *params));
     for (const std::string& boxId : satchel.Boxes)

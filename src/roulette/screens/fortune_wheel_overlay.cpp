@@ -32,8 +32,8 @@ namespace Tavren::Ui {
 BEHAVIOUR(FortuneWheelOverlay)
 
 using namespace Models;
-using Engine::Ref;
 using Engine::Ready;
+using Engine::Ref;
 using Engine::Task;
 using Engine::Tween;
 using Services::AudioTrackType;

@@ -26,8 +26,8 @@ namespace Tavren::Ui {
 BEHAVIOUR(RouletteOverlay)
 
 using namespace Models;
-using Engine::Ref;
 using Engine::Ready;
+using Engine::Ref;
 using Engine::Task;
 using Engine::Tween;
 
