@@ -9,6 +9,11 @@ BEHAVIOUR(CameraManager)
 
 using namespace Engine;
 
+namespace {
+constexpr float LastStretch = 0.85f;     // of the race
+constexpr float LastStretchTime = 1.2f;  // seconds to draw back, and to come close again
+}
+
 CameraManager::CameraManager() = default;
 CameraManager::~CameraManager() = default;
 
@@ -31,7 +36,11 @@ void CameraManager::Initialize(CarMainScript& playerCar) {
 
 void CameraManager::OnPhysicsStep() {
     if (!_car) return;
-    if (_isPulsing) SetNitroEffect();
+    // On the last stretch it stays drawn back: a leader sees who is close behind.
+    const bool isLastStretch = _car->CarProgress() >= LastStretch && _car->CarProgress() < 1.0f;
+    _lastStretchRatio =
+        MoveTowards(_lastStretchRatio, isLastStretch ? 1.0f : 0.0f, Time::PhysicsStep() / LastStretchTime);
+    SetNitroEffect();
     UpdateCameraTrs();
 }
 
@@ -59,26 +68,22 @@ void CameraManager::StartNitro() {
 // Up and at once down again. One that begins on the way down goes up from there.
 Routine CameraManager::Pulse() {
     _nitroInput = true;
-    _isPulsing = true;
     for (float timer = _nitroRatio * _nitroStartTime; timer < _nitroStartTime;) {
         timer += Time::Delta();
         _nitroRatio = timer / _nitroStartTime;
         co_await NextFrame();
     }
     _nitroRatio = 1.0f;
-    SetNitroEffect();
     for (float timer = _nitroEndTime; timer > 0.0f;) {
         timer -= Time::Delta();
         _nitroRatio = timer / _nitroEndTime;
         co_await NextFrame();
     }
     _nitroRatio = 0.0f;
-    SetNitroEffect();
-    _isPulsing = false;
 }
 
 void CameraManager::SetNitroEffect() {
-    const float share = Clamp01(_nitroCurve->Evaluate(_nitroRatio));
+    const float share = std::max(Clamp01(_nitroCurve->Evaluate(_nitroRatio)), _lastStretchRatio);
     _cameraPos_Offset = Lerp(_defaultPos_Offset, _targetPos_Offset, share);
     _cameraLook_Offset = Lerp(_defaultLook_Offset, _targetLook_Offset, share);
     _cinFollow->SetDamping(Lerp(_defaultDamping, _targetDamping, share));

@@ -56,8 +56,8 @@ private:
     Engine::Vector3 _defaultDamping;
     float _emojisDefaultSize = 1.0f;
     bool _nitroInput = false;  // nitro is held
-    bool _isPulsing = false;
     float _nitroRatio = 0.0f;
+    float _lastStretchRatio = 0.0f;
     Engine::RoutineHandle _pulse;
 };
 
