@@ -33,7 +33,7 @@ TEST_F(DiceTest, ComeBackWithTimeUpToTheirLimit) {
         int Held;
         double Minutes;
         int Expected;
-    } cases[] = {{0, 9, 0}, {0, 25, 2}, {4, 1000, 5}, {9, 1000, 9}, {1, -60, 1}};
+    } cases[] = {{0, 9, 0}, {0, 10, 1}, {0, 25, 2}, {4, 1000, 5}, {9, 1000, 9}, {1, -60, 1}};
     for (const auto& [held, minutes, expected] : cases) {
         Set(world, held, Duration::FromMinutes(minutes));
         world.Wait(service.RefreshDicesAsync());

@@ -173,6 +173,12 @@ TEST_F(ResearchPage, GivesEverythingOnceHoweverThePlayerHurries) {
     Select({.Type = TabType::Research});
     Game->World.Seconds(5);
     EXPECT_EQ(Game->Me()->Collectables.Safe(CollectableType::Soft), before + 350 + 750);
+}
+
+TEST_F(ResearchPage, ItsStopsShowWhatWasTaken) {
+    Open(1200, {"rank31.Soft"});
+    Select({.Type = TabType::Research});
+    Game->World.Seconds(3);
     int taken = 0;
     for (ResearchRankView* stop : Road().Object().FindAll<ResearchRankView>())
         if (stop->Researchable()->Cups <= 1200)

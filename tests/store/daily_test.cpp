@@ -73,7 +73,7 @@ TEST_F(Daily, DealsStayForADayAndFollowTheGarage) {
 }
 
 TEST_F(Daily, DealsDependOnTheHighestCups) {
-    for (const auto& [cups, keys] : {std::pair{0, 1}, {99, 1}, {100, 2}, {200, 2}, {300, 3}}) {
+    for (const auto& [cups, keys] : {std::pair{0, 1}, {99, 1}, {100, 2}, {200, 2}, {201, 3}}) {
         Game.Save(Properties::Builder(Game.Player()).MaxCups(cups).DailyIndex(nullptr));
         EXPECT_EQ(Deal()[5]->Reward->Collectable->Amount, keys) << cups;
     }
