@@ -42,7 +42,11 @@ void Run(const fs::path& assets) {
     Engine::WorldSettings settings;
     settings.Assets = assets;
     settings.PersistentData = PlayerFolder();
-    fs::create_directories(settings.PersistentData);
+    std::error_code error;
+    fs::create_directories(settings.PersistentData, error);
+    if (error)
+        throw Engine::IoException("The game can't keep anything in " + settings.PersistentData.string() + ": " +
+                                  error.message() + ".");
     // Each of two games would write its own player over the other's.
     const Engine::FileLock lock(settings.PersistentData / "running");
     if (!lock.IsMine()) throw Engine::InvalidOperationException("The game is running already.");

@@ -136,10 +136,10 @@ Engine::Task<> BufferedStorageService::TellAsync(std::string reason) {
         co_await Engine::Delay(1.0);
     if (!IsAlive()) co_return;
     // The player is told what the system says, not which file it is about.
-    reason = reason.substr(reason.rfind(": ") + 1);
+    if (const std::size_t file = reason.rfind(": "); file != std::string::npos) reason = reason.substr(file + 2);
     Platform::SystemDialog::Open(
         {.Title = "Nothing is saved",
-         .Message = "What you win now will be gone when you leave. Your disk says:" + reason + "."});
+         .Message = "What you win now will be gone when you leave. Your disk says: " + reason + "."});
 }
 
 bool BufferedStorageService::Persist() {

@@ -122,9 +122,9 @@ Preferences::Preferences(std::filesystem::path file) : _file(std::move(file)), _
         const std::filesystem::path aside =
             _file.string() + ".damaged-" + std::to_string(Clock::UtcNow().UnixMilliseconds());
         std::filesystem::copy_file(_file, aside, error);
-        _isBlocked = bool(error);
+        if (error) _obstacle = "can't keep the damaged " + _file.string() + ": " + error.message();
         Log::Error("[Preferences]: " + _file.string() + " is damaged. " +
-                   (_isBlocked ? "It can't be kept: nothing will be saved." : "It is kept as " + aside.string()));
+                   (error ? "Nothing will be saved, since the game " + _obstacle : "It is kept as " + aside.string()));
     }
 }
 
@@ -164,13 +164,13 @@ void Preferences::Delete(const std::string& key) {
 }
 
 void Preferences::Save() {
-    if (_isBlocked) throw IoException(_file.string() + " is damaged and in the way.");
+    if (!_obstacle.empty()) throw IoException(_obstacle);
     _writer->Write(_now.All, ++_writer->Asked);
     _now.IsSound = true;
 }
 
 Task<> Preferences::SaveAsync() {
-    if (_isBlocked) throw IoException(_file.string() + " is damaged and in the way.");
+    if (!_obstacle.empty()) throw IoException(_obstacle);
     return Workers::Run(
         [writer = _writer, entries = _now.All, number = ++_writer->Asked] { writer->Write(entries, number); });
 }

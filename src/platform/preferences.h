@@ -61,7 +61,7 @@ private:
     std::filesystem::path _file;
     Contents _now;
     std::shared_ptr<Writer> _writer;
-    bool _isBlocked = false;  // there is no copy of the damaged file, so it stays
+    std::string _obstacle;  // why the damaged file has to stay, and nothing can be saved
 };
 
 // Counts the starts of the game: 1 in the first session. Raises an I/O error where nothing can be saved.

@@ -11,6 +11,8 @@ namespace Engine::SoundCache {
 
 namespace {
 
+constexpr std::uintmax_t LeastSpace = 100'000'000;  // bytes that stay free
+
 // A file holds the hash of the rest, one letter for its channels, and the samples.
 constexpr std::size_t HashLength = 64;
 constexpr std::size_t HeaderLength = HashLength + 1;
@@ -72,6 +74,8 @@ std::shared_ptr<SoundSamples> Read(const std::filesystem::path& file) {
 void Write(const std::filesystem::path& file, const SoundSamples& samples) {
     std::error_code error;
     if (samples.Values.empty() || std::filesystem::exists(file, error)) return;
+    // The last room on a disk belongs to the player.
+    if (std::filesystem::space(file.parent_path(), error).available < LeastSpace) return;
     std::string content(HashLength, ' ');
     content.reserve(HeaderLength + BytesOf(samples).size());
     content += samples.IsStereo ? Stereo : Mono;
