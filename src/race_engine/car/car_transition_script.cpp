@@ -20,6 +20,7 @@ using Tavren::Models::SurfaceType;
 namespace {
 constexpr float HeightLerp = 7.0f;  // a second
 constexpr float SwimRate = 2.0f;    // a second
+constexpr float WakeSpeed = 6.0f;   // at which the foam has its whole size; world units a second
 constexpr float ThrowSpeed = 2.0f;
 constexpr float ThrowGravity = -9.81f * 2.0f;
 constexpr float ThrowFallCenterOffset = -0.05f;
@@ -259,7 +260,7 @@ Routine CarTransitionScript::Swim() {
     while (_isInWater || _inWaterRatio > 0.0f) {
         _inWaterRatio = Clamp01(_inWaterRatio + (_isInWater ? SwimRate : -SwimRate) * Time::Delta());
         if (_wake) {
-            const float reach = _inWaterRatio * _car->CarController->ThisSpeedRatio();
+            const float reach = _inWaterRatio * Clamp01(_car->CarController->LocalVelocity().Length() / WakeSpeed);
             _wake->SetActive(reach > 0.0f);
             _wake->SetLocalScale({reach, 1.0f, reach});
         }
