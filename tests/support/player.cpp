@@ -112,9 +112,20 @@ void Player::Feed(InputEvent event) {
     _world.Frames();
 }
 
+void Player::LookAt(const Target& target) {
+    SceneObject* object = target._name.empty() ? target._object : &Find(target._name);
+    const SceneObject* operated = Operated(object);
+    const Handle<Control> seen = operated ? operated->Get<Control>() : nullptr;
+    if (!seen || !seen->Spends()) return;
+    while (seen && (seen->IsTooNew() || (operated != _tapped && Time::Real() - _tappedAt < Control::NewSeconds)))
+        _world.Frames();
+}
+
 void Player::Down(const Target& target) {
+    LookAt(target);
     _finger = Reach(target);
     Input::Feed(InputEvent::Move(_finger));
+    _tapped = Operated(World::Current().System<UiSystem>().Hit(_finger));
     Feed(InputEvent::Down(_finger));
 }
 
@@ -128,6 +139,7 @@ void Player::MoveTo(Vector2 point, double seconds) {
 }
 
 void Player::Up() {
+    _tappedAt = Time::Real();
     Feed(InputEvent::Up(_finger));
 }
 

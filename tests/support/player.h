@@ -47,7 +47,7 @@ public:
     void Type(std::string_view text);
     void Press(Engine::Key key);
 
-    // The parts of the above.
+    // The parts of the above. Before something is bought they look at it; only a bare point is tapped at once.
     void Down(const Target& target);
     void MoveTo(Engine::Vector2 point, double seconds = 0.0);
     void Up();
@@ -61,7 +61,10 @@ private:
     Engine::Vector2 PointOf(const Target& target) const;
     Engine::Vector2 Reach(const Target& target) const;
     void Feed(Engine::InputEvent event);
+    void LookAt(const Target& target);
 
     TestWorld& _world;
     Engine::Vector2 _finger;
+    const Engine::SceneObject* _tapped = nullptr;  // only compared
+    double _tappedAt = -1.0;
 };

@@ -11,7 +11,8 @@ using namespace Tavren::Models;
 namespace {
 
 constexpr std::size_t RememberedScreens = 12;
-constexpr double WriteSeconds = 7.0;  // until a change is on the disk, in the hub
+constexpr double WriteSeconds = 7.0;   // until a change is on the disk, in the hub
+constexpr double SpendSeconds = 30.0;  // from a tap until what it takes is gone, with the screens between
 
 bool IsRacing() {
     return Engine::Scenes::Active() && Engine::Scenes::Active()->Name() == "Core";
@@ -82,6 +83,14 @@ void Belongings::Change(const Shared<Properties>& player) {
         const int has = player->Collectables.Safe(type);
         if (has < had && !WasSeen(had - has))
             Faults.push_back(Fell(Engine::EnumText(type), had, has) + ", and nothing on the screen said so");
+    }
+    using enum CollectableType;
+    for (const CollectableType type : {Soft, Hard, Tickets, SimpleDumbbell, Keys, SimpleDice, MagicDice}) {
+        const int had = before->Collectables.Safe(type);
+        const int has = player->Collectables.Safe(type);
+        if (has < had && now - _agreedAt > SpendSeconds)
+            Faults.push_back(Fell(Engine::EnumText(type), had, has) +
+                             ", and no button that was tapped spends anything");
     }
     for (const Collectable& one : player->Collectables)
         if (one.Amount < 0) Faults.push_back("less than nothing: " + ToText(one));

@@ -14,10 +14,12 @@
 #include "engine/ui/control.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text.h"
+#include "engine/ui/ui_system.h"
 #include "engine/ui/value_controls.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "platform/system_screen.h"
+#include "tutorial/tutorial_overlay.h"
 
 using namespace Engine;
 using namespace Tavren::Models;
@@ -217,14 +219,15 @@ void TapPlayer::Do(const Choice& choice) {
         return finger.Swipe(object, way);
     }
     const bool isField = object.Get<TextField>() != nullptr;
+    Agree(Screen::PositionOf(object));
     switch (_random.Below(12)) {
         case 0:
             finger.Hold(object, 0.7);
             break;
         case 1: {  // twice, whatever lies there then
             const Vector2 point = Screen::PositionOf(object);
-            finger.Tap(point);
-            if (finger.WhyNot(point).empty()) finger.Tap(point);
+            TapAt(point);
+            if (finger.WhyNot(point).empty()) TapAt(point);
             break;
         }
         default:
@@ -241,7 +244,19 @@ void TapPlayer::TapAnywhere() {
     const Vector2 point{float(_random.Below(1125)), float(_random.Below(2436))};
     if (!_game->Finger.WhyNot(point).empty()) return;
     _history.push_back("at " + std::to_string(int(point.X)) + ", " + std::to_string(int(point.Y)));
+    TapAt(point);
+}
+
+void TapPlayer::TapAt(Vector2 point) {
+    Agree(point);
     _game->Finger.Tap(point);
+}
+
+// The button there may spend something; a lesson taps the one in its hole.
+void TapPlayer::Agree(Vector2 point) {
+    const SceneObject* hit = World::Current().System<UiSystem>().Hit(point);
+    const Control* control = hit ? hit->FindAbove<Control>() : nullptr;
+    if ((control && control->Spends()) || (hit && hit->FindAbove<Tavren::Ui::TutorialOverlay>())) _belongings.Agreed();
 }
 
 void TapPlayer::Type() {

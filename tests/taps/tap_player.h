@@ -53,6 +53,8 @@ private:
     void Wait(double seconds);
     std::vector<Choice> Choices();
     void Do(const Choice& choice);
+    void TapAt(Engine::Vector2 point);
+    void Agree(Engine::Vector2 point);
     void TapAnywhere();
     void Type();
     // What is open, from the lowest on.

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/file.h"
+#include "engine/core/text.h"
 #include "engine/scene/template.h"
+#include "engine/ui/control.h"
 #include "engine/ui/text.h"
 #include "support/silent_services.h"
 #include "support/test_world.h"
@@ -55,4 +57,29 @@ TEST(AllTemplates, CanBeReadAndHaveRoomForTheirTexts) {
         }
     }
     Text::SetDictionary({});
+}
+
+// Whoever taps fast hasn't read it: what shows a price says so with spends="true".
+TEST(AllTemplates, SpendNothingBeforeThePriceWasSeen) {
+    TestWorld world;
+    const Ref<SceneObject> shelf = SceneObject::Create("shelf");
+    shelf->SetActive(false);
+    int prices = 0;
+    for (const std::string& path : Templates::AllPaths()) {
+        try {
+            const Ref<SceneObject> copy = Copy(Templates::Load(path), &*shelf);
+            for (const Behaviour* shown : copy->FindAll<Behaviour>(true)) {
+                const std::string name = ToLower(shown->Object().Name());
+                const Control* control = shown->Object().FindAbove<Control>();
+                if (!control || (name.find("price") == std::string::npos && name.find("cost") == std::string::npos))
+                    continue;
+                ++prices;
+                EXPECT_TRUE(control->Spends()) << path << ": " << control->Object().Name();
+            }
+            copy->DestroyNow();
+        } catch (const Error&) {
+            // The test above says whether that is right.
+        }
+    }
+    EXPECT_GT(prices, 10);
 }

@@ -74,6 +74,38 @@ TEST_F(ControlTest, ADoubleTapIsNotForWhatItsFirstHalfHasOpened) {
     EXPECT_EQ(bought, 2);
 }
 
+TEST_F(ControlTest, NothingIsSpentBeforeThePriceWasSeen) {
+    SceneObject& screen = Make(R"(<Button name='price' size='400 400' spends='true' active='false'/>
+        <Button name='lid' size='400 400'/>)");
+    const std::vector<Button*> buttons = screen.FindAll<Button>(true);
+    SceneObject& price = buttons[0]->Object();
+    SceneObject& lid = buttons[1]->Object();
+    int bought = 0;
+    buttons[0]->ClickListener().Subscribe([&] { ++bought; });
+    buttons[1]->ClickListener().Subscribe([&] { lid.SetActive(false); });
+    const Vector2 place = Screen::PositionOf(price);
+
+    price.SetActive(true);
+    Finger.Tap(place);  // closes what lay over it
+    World.Seconds(0.25);
+    Finger.Tap(place);
+    EXPECT_EQ(bought, 0);
+    World.Seconds(0.2);
+    Finger.Tap(place);
+    Finger.Tap(place);
+    EXPECT_EQ(bought, 2);
+
+    price.SetActive(false);
+    World.Seconds(1.0);
+    price.SetActive(true);  // by itself, long after a tap
+    World.Seconds(0.3);
+    Finger.Tap(place);
+    EXPECT_EQ(bought, 2);
+    World.Seconds(0.1);
+    Finger.Tap(place);
+    EXPECT_EQ(bought, 3);
+}
+
 TEST_F(ControlTest, ATabsTextStaysReadable) {
     SceneObject& screen = Make(R"(<RowLayout name='tabs' anchors='stretch'><With><ToggleGroup/></With>
         <Toggle name='a' template='widgets/TabToggle' group='#tabs' isOn='true'><Text text='A'/></Toggle>

@@ -29,6 +29,10 @@ bool Control::IsUsable() const {
     return true;
 }
 
+bool Control::IsTooNew() const {
+    return _spends && Time::Real() - _shownAt < NewSeconds;
+}
+
 void Control::SetTriggers(ControlTriggers triggers) {
     _triggers = std::move(triggers);
     _look = ControlLook::Triggers;
@@ -38,6 +42,7 @@ void Control::OnEnable() {
     CanvasPicture::ElementsChanged();
     _restScale = _shownScale = Object().LocalScale();
     _isShown = true;
+    _shownAt = Time::Real();
     _state = IsUsable() ? ControlState::Normal : ControlState::Disabled;
     // What it moved to before it was hidden is over.
     TellAnimator();

@@ -31,6 +31,8 @@ struct ControlTriggers {
 // object: then that one decides.
 class Control : public Behaviour, public PointerReceiver {
 public:
+    static constexpr double NewSeconds = 0.4;  // before one that spends hears a press
+
     bool Interactable() const { return _isInteractable; }  // its own flag
     void SetInteractable(bool isInteractable) { _isInteractable = isInteractable; }
     // With all groups above it.
@@ -39,10 +41,15 @@ public:
     bool GraysOut() const { return _graysOut; }
     void SetLook(ControlLook look) { _look = look; }
     void SetTriggers(ControlTriggers triggers);  // and the look that uses them
+    // A tap on it takes something from the player: spends="true" in its template. One that has just come up hears no
+    // press yet, since whoever taps fast means what lay there before.
+    bool Spends() const { return _spends; }
+    bool IsTooNew() const;
     // The pointer went down on it; nobody knows yet whether that becomes a click. Only while it is usable.
     Stream<PointerEvent>& PressListener() { return _pressSubject; }
 
     bool FillsRect() const override { return true; }
+    bool KeepsPress(const PointerEvent&) override { return IsTooNew(); }
     void OnPointerEnter(const PointerEvent& event) override;
     void OnPointerExit(const PointerEvent& event) override;
     void OnPointerDown(const PointerEvent& event) override;
@@ -64,11 +71,13 @@ private:
 
     VALUE(bool, _isInteractable, true);
     VALUE(bool, _graysOut, false);  // loses its colours while it isn't interactable
+    VALUE(bool, _spends, false);
     VALUE(ControlLook, _look, ControlLook::Squash);
     Subject<PointerEvent> _pressSubject;
     ControlTriggers _triggers;
     ControlState _state = ControlState::Normal;
     bool _isShown = false;  // between enable and disable
+    double _shownAt = 0.0;
     bool _isOver = false;
     bool _isDown = false;
     float _squash = 0.0f;  // 0 at rest, 1 pressed down

@@ -233,9 +233,12 @@ void UiSystem::Down(Pointer& pointer) {
     Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerDown(event); });
 }
 
-// A double tap was for what lay there at first, not for a price that the first half has brought under the finger.
+// A double tap was for what lay there at first, not for a price that the first half has brought under the finger, or
+// that lay behind what it has closed.
 bool UiSystem::IsSecondHalf(const Pointer& pointer, const SceneObject* pressed) {
-    return Time::Real() - pointer.TapTime < DoubleTapSeconds && pressed != pointer.Tapped.Get() &&
+    const Control* control = pressed ? pressed->Get<Control>() : nullptr;
+    const double longest = control && control->Spends() ? Control::NewSeconds : DoubleTapSeconds;
+    return Time::Real() - pointer.TapTime < longest && pressed != pointer.Tapped.Get() &&
            (pointer.Event.Position - pointer.TapPosition).Length() < DragDistance;
 }
 

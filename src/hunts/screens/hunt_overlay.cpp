@@ -26,10 +26,6 @@ BEHAVIOUR(HuntOverlay)
 using namespace Models;
 using Engine::Task;
 
-namespace {
-constexpr double FastTapsSeconds = 0.4;
-}
-
 HuntOverlay::HuntOverlay() = default;
 HuntOverlay::~HuntOverlay() = default;
 
@@ -107,13 +103,10 @@ void HuntOverlay::SetState(HuntStepType type) {
 
 Task<bool> HuntOverlay::HasEnoughAsync() {
     if (co_await _huntService->HasEnoughAsync()) co_return true;
-    // Who taps fast doesn't mean to buy what comes up under his finger.
-    const Engine::InputGuard guard;
     const int missing = ParamsOf(Context().Params())->Hunts->Settings->OpenBoxKeysAmount -
                         PlayerOf(Context().User())->Collectables.Safe(CollectableType::Keys);
     const auto offer = co_await Context().Ui().OpenOverlayAsync<ShopKeysOfferOverlay>(Share(NotEnoughContext{missing}));
     offer->CloseListener().Subscribe(*this, &HuntOverlay::Refresh);
-    co_await Engine::Delay(FastTapsSeconds);
     co_return false;
 }
 

@@ -19,10 +19,6 @@ namespace Tavren::Ui {
 
 using namespace Models;
 
-namespace {
-constexpr double FastTapsSeconds = 0.4;
-}
-
 Engine::Task<bool> BuyAsync(Lumo::IContext& context, Services::IStoreApplyService& applyService,
                             Shared<Product> product) {
     Engine::InputGuard guard;
@@ -32,8 +28,6 @@ Engine::Task<bool> BuyAsync(Lumo::IContext& context, Services::IStoreApplyServic
         if (co_await HasGemsAsync(context, price.Safe(CollectableType::Hard), GemsPrompt::Packs))
             co_await context.Ui().OpenOverlayAsync<NotEnoughSoftOverlay>(
                 Share(NotEnoughContext{wallet.Diff(price, CollectableType::Soft)}));
-        // Who taps fast doesn't mean what has just come up under his finger.
-        co_await Engine::Delay(FastTapsSeconds);
         co_return false;
     }
 
