@@ -85,9 +85,16 @@ bool DefaultHarborService::RewardedAvailable(Text placement) const {
 }
 
 Engine::Task<bool> DefaultHarborService::ShowRewardedAsync(std::string placement) {
-    const Engine::Completion<bool> closed;
-    _sdk.ShowRewarded(placement, [closed](bool wasWatched) { closed.Succeed(wasWatched); });
-    return closed.Task();
+    const Engine::Completion<bool> earned;
+    const Engine::Completion<> closed;
+    _sdk.ShowRewarded(
+        placement, [earned] { earned.Succeed(true); },
+        [earned, closed] {
+            closed.Succeed();
+            earned.Succeed(false);  // too late for whoever has earned it
+        });
+    _rewardedClosed = closed.Task();
+    return earned.Task();
 }
 
 std::string DefaultHarborService::GetLocalizedString(Text key, const std::vector<std::string>& substitutes) const {

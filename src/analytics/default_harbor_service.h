@@ -42,6 +42,7 @@ public:
     Engine::Task<> ShowInterstitialAsync(std::string placement) override;
     bool RewardedAvailable(Text placement) const override;
     Engine::Task<bool> ShowRewardedAsync(std::string placement) override;
+    Engine::Task<> RewardedClosedAsync() override { return _rewardedClosed; }
 
     std::string PrivacyPolicyLink() const override { return _sdk.PrivacyPolicyLink(); }
     void OpenSupportPage(Text extra) override { _sdk.OpenSupportPage(std::string(extra)); }
@@ -122,6 +123,7 @@ private:
     Engine::Property<float> _progress{0.0f};
     Engine::Lifetime _waiting;  // what is only listened to until the SDK is ready
     Engine::Completion<> _ready;
+    Engine::Task<> _rewardedClosed;
     double _deadline = 0.0;  // real time
     bool _isStarted = false;
     bool _isInitialized = false;

@@ -139,18 +139,18 @@ Engine::Task<bool> HarborAdsService::RewardedAsync(Lumo::AdPlacementPtr placemen
 
     _loggerService.Debug(Format(ColorFmt, "green", TextOf(*placement)));
     _analyticsService.Event(PlacementStart(*placement));
-    bool wasWatched = false;
-    {
-        _isShowing = true;
-        _hapticService.Release();
-        const Engine::ScopeGuard restore([this] {
-            _isShowing = false;
-            _hapticService.Acquire();
-        });
-        wasWatched = co_await _harborService.ShowRewardedAsync(placement->Name());
-    }
-    if (wasWatched) _analyticsService.Event(PlacementEnd(*placement));
-    co_return wasWatched;
+    _isShowing = true;
+    _hapticService.Release();
+    const Engine::Task<bool> earned = _harborService.ShowRewardedAsync(placement->Name());
+    _rewardedEnd = EndRewardedAsync(placement, earned);
+    co_return co_await earned;
+}
+
+Engine::Task<> HarborAdsService::EndRewardedAsync(Lumo::AdPlacementPtr placement, Engine::Task<bool> earned) {
+    co_await _harborService.RewardedClosedAsync();
+    _isShowing = false;
+    _hapticService.Acquire();
+    if (earned.IsDone() && earned.Result()) _analyticsService.Event(PlacementEnd(*placement));
 }
 
 Engine::Ready<> HarborAdsService::ImplicitEnableAsync(bool isEnabled) {

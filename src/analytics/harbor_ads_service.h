@@ -31,6 +31,7 @@ public:
     void Banner(bool) override {}
     Engine::Task<> InterstitialAsync(Lumo::AdPlacementPtr placement) override;
     Engine::Task<bool> RewardedAsync(Lumo::AdPlacementPtr placement) override;
+    Engine::Task<> ClosedAsync() override { return _rewardedEnd; }
     Engine::Ready<> ImplicitEnableAsync(bool isEnabled) override;
     Engine::Ready<bool> ImplicitEnabledAsync() override;
 
@@ -39,6 +40,7 @@ private:
     bool IsAllowed(const Lumo::IAdPlacement& placement) const;
     // Whether it can be shown right now: available, and no other one is on the screen.
     bool CanShow(const Lumo::IAdPlacement& placement);
+    Engine::Task<> EndRewardedAsync(Lumo::AdPlacementPtr placement, Engine::Task<bool> earned);
 
     IHarborService& _harborService;
     Lumo::IParamsService& _paramsService;
@@ -51,6 +53,7 @@ private:
     Lumo::IAnalyticsService& _analyticsService;
     IDeveloperService& _developerService;
     bool _isShowing = false;
+    Engine::Task<> _rewardedEnd;
 };
 
 }

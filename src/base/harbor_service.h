@@ -37,7 +37,9 @@ struct IHarborService {
     virtual bool InterstitialAvailable(Text placement) const = 0;
     virtual Engine::Task<> ShowInterstitialAsync(std::string placement) = 0;
     virtual bool RewardedAvailable(Text placement) const = 0;
-    virtual Engine::Task<bool> ShowRewardedAsync(std::string placement) = 0;  // true: watched to the end
+    // True as soon as the reward is earned, while the advertisement is still shown; false when it was left early.
+    virtual Engine::Task<bool> ShowRewardedAsync(std::string placement) = 0;
+    virtual Engine::Task<> RewardedClosedAsync() = 0;
 
     virtual std::string PrivacyPolicyLink() const = 0;
     virtual void OpenSupportPage(Text extra) = 0;

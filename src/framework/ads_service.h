@@ -24,8 +24,10 @@ struct IAdsService {
     virtual void Banner(bool isEnabled) = 0;
     // Finishes when the advertisement has closed, or at once when none is shown.
     virtual Engine::Task<> InterstitialAsync(AdPlacementPtr placement) = 0;
-    // True when it was watched to the end.
+    // True as soon as the reward is earned: pay it at once, since the player may end the game now. The advertisement
+    // still covers everything; wait for its end with ClosedAsync before you show what came of it.
     virtual Engine::Task<bool> RewardedAsync(AdPlacementPtr placement) = 0;
+    virtual Engine::Task<> ClosedAsync() { return {}; }
     // Off for players who bought the game free of advertisements.
     virtual Engine::Ready<> ImplicitEnableAsync(bool isEnabled) = 0;
     virtual Engine::Ready<bool> ImplicitEnabledAsync() = 0;

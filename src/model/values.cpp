@@ -65,6 +65,11 @@ int HardByDuration(const BaseValuesWrapper& values, Engine::Duration duration) {
     return Engine::RoundHalfAway(duration.TotalSeconds() * double(values.HardSpeedUpPerSecond));
 }
 
+int RaceBonus(const BaseValuesWrapper& values, int softReward) {
+    return values.AfterRaceAdsRewardType == AfterRaceAdsRewardType::FixedValue ? values.AfterRaceAdsRewardValue
+                                                                               : softReward;
+}
+
 GradeType SurfaceGradeByCount(const BaseValuesWrapper& values, int count) {
     const auto isWithin = [count](int above, int last) { return above < count && count <= last; };
     if (isWithin(values.SurfaceRareCountFrom, values.SurfaceEpicCountFrom)) return GradeType::Rare;

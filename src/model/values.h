@@ -87,6 +87,8 @@ struct ValuesWrapper {
 namespace ValuesExtensions {
 int HardByDuration(const BaseValuesWrapper& values, Engine::Duration duration);  // to finish a timer now
 GradeType SurfaceGradeByCount(const BaseValuesWrapper& values, int count);
+// For an advertisement after a race that paid so many.
+int RaceBonus(const BaseValuesWrapper& values, int softReward);
 }
 
 }

@@ -8,16 +8,17 @@ namespace Platform {
 
 BEHAVIOUR(AdvertisementScreen)
 
-void AdvertisementScreen::Open(bool hasReward, std::function<void(bool)> closed) {
+void AdvertisementScreen::Open(std::function<void()> closed, std::function<void()> earned) {
     const Engine::Ref<AdvertisementScreen> screen = OpenSystemScreen<AdvertisementScreen>("Advertisement");
+    screen->_hasReward = bool(earned);
+    screen->_earned = std::move(earned);
     screen->_closed = std::move(closed);
-    screen->_hasReward = hasReward;
-    screen->_left = hasReward ? screen->_rewardSeconds : screen->_interstitialSeconds;
+    screen->_left = screen->_hasReward ? screen->_rewardSeconds : screen->_interstitialSeconds;
     screen->Show();
 }
 
 bool AdvertisementScreen::IsOpen() {
-    // One that has said how it ended is gone for the game, though it is there until the frame ends.
+    // One that has said that it closed is gone for the game, though it is there until the frame ends.
     return std::ranges::any_of(Engine::FindEverywhere<AdvertisementScreen>(),
                                [](const AdvertisementScreen* screen) { return bool(screen->_closed); });
 }
@@ -38,6 +39,7 @@ void AdvertisementScreen::OnStep() {
     if (_leavePanel->ActiveSelf() || _left <= 0.0f) return;
     _left -= Engine::Time::UnscaledDelta();
     Show();
+    if (_left <= 0.0f && _earned) std::exchange(_earned, nullptr)();
 }
 
 void AdvertisementScreen::Show() {
@@ -65,7 +67,7 @@ void AdvertisementScreen::OnDestroy() {
 
 void AdvertisementScreen::Close() {
     Object().Destroy();
-    if (const auto closed = std::exchange(_closed, nullptr)) closed(_left <= 0.0f);
+    if (const auto closed = std::exchange(_closed, nullptr)) closed();
 }
 
 }

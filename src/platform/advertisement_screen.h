@@ -12,8 +12,9 @@ namespace Platform {
 // An invented product, shown until its time is over. One with a reward can be left early, without it.
 class AdvertisementScreen final : public SystemScreen {
 public:
-    // Says exactly once how it ended, whatever becomes of the screen.
-    static void Open(bool hasReward, std::function<void(bool wasWatched)> closed);
+    // The reward is earned as soon as the screen says so. Tells exactly once that it has closed, whatever becomes of
+    // it.
+    static void Open(std::function<void()> closed, std::function<void()> earned = nullptr);
     static bool IsOpen();
 
 private:
@@ -36,7 +37,8 @@ private:
     VALUE(float, _interstitialSeconds, 3.0f);
     float _left = 0.0f;  // seconds
     bool _hasReward = false;
-    std::function<void(bool)> _closed;
+    std::function<void()> _earned;
+    std::function<void()> _closed;
 };
 
 }

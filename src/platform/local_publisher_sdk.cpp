@@ -61,11 +61,12 @@ bool LocalPublisherSdk::IsRewardedReady(const std::string&) const {
 
 void LocalPublisherSdk::ShowInterstitial(const std::string& placement, std::function<void()> closed) {
     Track("ShowInterstitial", {placement});
-    AdvertisementScreen::Open(false, [closed = std::move(closed)](bool) { closed(); });
+    AdvertisementScreen::Open(std::move(closed));
 }
-void LocalPublisherSdk::ShowRewarded(const std::string& placement, std::function<void(bool)> closed) {
+void LocalPublisherSdk::ShowRewarded(const std::string& placement, std::function<void()> earned,
+                                     std::function<void()> closed) {
     Track("ShowRewarded", {placement});
-    AdvertisementScreen::Open(true, std::move(closed));
+    AdvertisementScreen::Open(std::move(closed), std::move(earned));
 }
 
 std::optional<bool> LocalPublisherSdk::IsConsentNeeded() const {

@@ -28,7 +28,8 @@ public:
     bool IsInterstitialReady(const std::string& placement) const override;
     bool IsRewardedReady(const std::string& placement) const override;
     void ShowInterstitial(const std::string& placement, std::function<void()> closed) override;
-    void ShowRewarded(const std::string& placement, std::function<void(bool)> closed) override;
+    void ShowRewarded(const std::string& placement, std::function<void()> earned,
+                      std::function<void()> closed) override;
 
     std::optional<bool> IsConsentNeeded() const override;
     int ConsentStatus() const override;

@@ -40,7 +40,9 @@ public:
     virtual bool IsInterstitialReady(const std::string& placement) const = 0;
     virtual bool IsRewardedReady(const std::string& placement) const = 0;
     virtual void ShowInterstitial(const std::string& placement, std::function<void()> closed) = 0;
-    virtual void ShowRewarded(const std::string& placement, std::function<void(bool wasWatched)> closed) = 0;
+    // Earned comes first, while it is still shown, and not at all for whoever leaves early.
+    virtual void ShowRewarded(const std::string& placement, std::function<void()> earned,
+                              std::function<void()> closed) = 0;
 
     virtual std::optional<bool> IsConsentNeeded() const = 0;  // nothing while it isn't known
     virtual int ConsentStatus() const = 0;                    // 0 not asked, 1 granted, 2 revoked

@@ -76,7 +76,6 @@ private:
     template <class TOverlay>
     Engine::Task<> OpenRewardsAsync();
     Engine::Task<> OnRaceRewardsOverlayClosed(Ui::RaceContinue way);
-    Engine::Task<> GiveBonusAsync();
     void StopRace();
 
     // Goes on without anybody waiting; a failure ends the race.

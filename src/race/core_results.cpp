@@ -5,7 +5,6 @@
 #include "framework/logger_service.h"
 #include "framework/params_service.h"
 #include "framework/ui_service.h"
-#include "framework/user_service.h"
 #include "garage/car_service.h"
 #include "model/analytics_events.h"
 #include "model/car.h"
@@ -33,8 +32,6 @@ using namespace Models;
 using Engine::Task;
 using Services::CoreRaceEventFinish;
 using Services::CoreRaceLevelFinish;
-using Services::ResourceReceived;
-using Services::ResourceSourceType;
 
 Task<> CoreBehaviour::OnCarFinished(CarRenderResultContext data) {
     const bool isPlayer = data.Player;
@@ -156,23 +153,16 @@ Task<> CoreBehaviour::OpenRewardsAsync() {
     StopRace();
 }
 
+// The screen has paid for the advertisement; the hub shows that with the race's own rewards.
 Task<> CoreBehaviour::OnRaceRewardsOverlayClosed(Ui::RaceContinue way) {
-    if (way.AdWatched) co_await GiveBonusAsync();
+    if (way.AdWatched) {
+        const BaseValuesWrapper& values = *Context().Params().Current<ParamsWrapper>()->Values->Default;
+        const int bonus = ValuesExtensions::RaceBonus(values, _baseResult->Rewards.Safe(CollectableType::Soft));
+        _baseResult = RaceResult::Builder(_baseResult)
+                          .Rewards(_baseResult->Rewards.Increase(CollectableType::Soft, bonus))
+                          .Build();
+    }
     co_await LeaveAsync(way.Tab, _baseResult);
-}
-
-// For the advertisement that the player has watched.
-Task<> CoreBehaviour::GiveBonusAsync() {
-    const BaseValuesWrapper& values = *Context().Params().Current<ParamsWrapper>()->Values->Default;
-    const bool isFixed = values.AfterRaceAdsRewardType == AfterRaceAdsRewardType::FixedValue;
-    const int amount = isFixed ? values.AfterRaceAdsRewardValue : _baseResult->Rewards.Safe(CollectableType::Soft);
-    const Collectable extra(CollectableType::Soft, amount);
-    const Shared<Properties> player = Context().User().Latest()->Properties<Properties>();
-    co_await Context().User().UpdateAsync(
-        Properties::Builder(player).Collectables(player->Collectables.Increase(extra.Type, extra.Amount)).Build());
-    _baseResult =
-        RaceResult::Builder(_baseResult).Rewards(_baseResult->Rewards.Increase(extra.Type, extra.Amount)).Build();
-    Context().Analytics().Event(ResourceReceived(extra, ResourceSourceType::AdReward));
 }
 
 void CoreBehaviour::StopRace() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/collectables_service.h"
+#include "framework/ads_service.h"
 #include "framework/logger_service.h"
 #include "framework/serialize_service.h"
 #include "framework/utils/enumerable_extensions.h"
@@ -43,7 +44,7 @@ DefaultDailyService::DefaultDailyService(IVirtualTimeService& timeService, Lumo:
                                          Lumo::IParamsService& paramsService, Lumo::ILoggerService& loggerService,
                                          Lumo::ISerializeService& serializeService,
                                          Lumo::IAnalyticsService& analyticsService, ICarService& carService,
-                                         ICollectablesService& collectablesService)
+                                         ICollectablesService& collectablesService, Lumo::IAdsService& adsService)
     : _timeService(timeService),
       _userService(userService),
       _paramsService(paramsService),
@@ -51,7 +52,8 @@ DefaultDailyService::DefaultDailyService(IVirtualTimeService& timeService, Lumo:
       _serializeService(serializeService),
       _analyticsService(analyticsService),
       _carService(carService),
-      _collectablesService(collectablesService) {}
+      _collectablesService(collectablesService),
+      _adsService(adsService) {}
 
 Engine::DateTime DefaultDailyService::NextRefreshAt() const {
     const Shared<DailyIndex> index = PlayerOf(_userService)->DailyIndex;
@@ -192,6 +194,7 @@ Engine::Task<> DefaultDailyService::ApplyAsync(Shared<DailySocket> socket) {
         _analyticsService.Event(ResourceSpent(spent, ResourceSinkType::StoreDaily));
     for (const Collectable& received : gain)
         _analyticsService.Event(ResourceReceived(received, ResourceSourceType::StoreDaily));
+    co_await _adsService.ClosedAsync();
     co_await _collectablesService.SubtractAsync(price);
     co_await _collectablesService.AppendAsync(gain);
 }

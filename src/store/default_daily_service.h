@@ -4,6 +4,7 @@
 #include "store/daily_service.h"
 
 namespace Lumo {
+struct IAdsService;
 class IAnalyticsService;
 struct ILoggerService;
 class IParamsService;
@@ -22,7 +23,8 @@ public:
     DefaultDailyService(IVirtualTimeService& timeService, Lumo::IUserService& userService,
                         Lumo::IParamsService& paramsService, Lumo::ILoggerService& loggerService,
                         Lumo::ISerializeService& serializeService, Lumo::IAnalyticsService& analyticsService,
-                        ICarService& carService, ICollectablesService& collectablesService);
+                        ICarService& carService, ICollectablesService& collectablesService,
+                        Lumo::IAdsService& adsService);
 
     Engine::DateTime NextRefreshAt() const override;
     bool HasNews() const override;
@@ -48,6 +50,7 @@ private:
     Lumo::IAnalyticsService& _analyticsService;
     ICarService& _carService;
     ICollectablesService& _collectablesService;
+    Lumo::IAdsService& _adsService;
     Models::List<Models::DailySocket> _listed;      // since these deals were rolled, in whichever state
     Models::Shared<Models::DailySocket> _reserved;  // null: none
 };

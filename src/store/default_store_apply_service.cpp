@@ -179,6 +179,7 @@ void DefaultStoreApplyService::StoreGrant(const Purchase& purchase) {
 }
 
 Engine::Task<> DefaultStoreApplyService::ShowAsync(Shared<Grant> grant) {
+    co_await _adsService.ClosedAsync();
     co_await _collectablesService.SubtractAsync(grant->Price);
     co_await _collectablesService.AppendAsync(grant->Gain);
     for (const Shared<CarRewardResult>& car : grant->Cars) {

@@ -103,14 +103,18 @@ TEST_F(AdsTest, PayOnceForEachTimeTheyAreWatched) {
     EXPECT_FALSE(second.Result());
     EXPECT_EQ(Sdk.Shown, 1);
     EXPECT_TRUE(Input.IsOn);
-    Sdk.ClosedRewarded(true);
-    Sdk.ClosedRewarded(true);
-    EXPECT_TRUE(first.Result());
+    Sdk.Earned();
+    EXPECT_TRUE(first.Result());  // while it is still shown
+    EXPECT_FALSE(Ads.ClosedAsync().IsFinished());
+    EXPECT_FALSE(Ads.RewardedAsync(Make<NitroReward>()).Result());
+    Sdk.ClosedRewarded();
+    Sdk.ClosedRewarded();
+    EXPECT_TRUE(Ads.ClosedAsync().IsDone());
     EXPECT_THAT(Analytics.Events, ElementsAre(StartsWith("dm_Ads_adsStarted"), StartsWith("dm_Ads_adsFinished")));
 
     const Task<bool> left = Ads.RewardedAsync(Make<NitroReward>());
-    Sdk.ClosedRewarded(false);
-    Sdk.ClosedRewarded(true);
+    Sdk.ClosedRewarded();
+    Sdk.Earned();
     EXPECT_FALSE(left.Result());
     EXPECT_THAT(Analytics.Events, testing::SizeIs(3));
 }

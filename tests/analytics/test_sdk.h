@@ -14,7 +14,8 @@ struct TestSdk final : Platform::IPublisherSdk {
     bool HasAds = true;
     std::string Key;
     std::function<void()> ClosedInterstitial;
-    std::function<void(bool)> ClosedRewarded;
+    std::function<void()> Earned;
+    std::function<void()> ClosedRewarded;
     int Shown = 0;
     std::vector<std::string> Tracked;  // "TrackEvent["dice_screen_open",…]"
 
@@ -35,8 +36,9 @@ struct TestSdk final : Platform::IPublisherSdk {
         ++Shown;
         ClosedInterstitial = std::move(closed);
     }
-    void ShowRewarded(const std::string&, std::function<void(bool)> closed) override {
+    void ShowRewarded(const std::string&, std::function<void()> earned, std::function<void()> closed) override {
         ++Shown;
+        Earned = std::move(earned);
         ClosedRewarded = std::move(closed);
     }
 

@@ -32,7 +32,7 @@ struct BoxScreens : testing::Test {
     GarageWorld Game;
 
     BoxScreens() {
-        Game.Services.Add<Lumo::IAdsService>(Ads);
+        Game.Ads = &Ads;
         Game.Services.Container.Single<IVirtualAdsService, LocalVirtualAdsService>();
     }
 

@@ -56,7 +56,7 @@ struct Session {
         {.FrameSeconds = 0.2}};
 
     explicit Session(const std::string& stored = "") {
-        Game.Services.Add<Lumo::IAdsService>(Ads);
+        Game.Ads = &Ads;
         Game.Services.Add<Lumo::IStoreService>(Store);
         if (stored.empty()) {
             Game.Own("badger", 1, 5);

@@ -37,11 +37,13 @@ struct PublisherTest : testing::Test {
         World.RunUntil([this] { return Sdk.IsInitialized(); });
     }
     void ShowRewarded() {
-        Sdk.ShowRewarded("ad_rewarded_dice", [this](bool wasWatched) {
-            Ended.push_back(wasWatched ? "watched" : "left");
-            // The screen below shows at once whether there is another one.
-            EXPECT_TRUE(Sdk.IsRewardedReady("ad_rewarded_dice"));
-        });
+        Sdk.ShowRewarded(
+            "ad_rewarded_dice", [this] { Ended.push_back("earned"); },
+            [this] {
+                Ended.push_back("closed");
+                // The screen below shows at once whether there is another one.
+                EXPECT_TRUE(Sdk.IsRewardedReady("ad_rewarded_dice"));
+            });
     }
 };
 
@@ -58,18 +60,19 @@ TEST_F(PublisherTest, RewardsOnlyWhoeverWatchesToTheEnd) {
     SavePicture(World.World(), "advertisement_left");
     World.Seconds(10);  // it waits for the answer
     Player.Tap("_stayButton");
+    EXPECT_THAT(Ended, IsEmpty());
     World.Seconds(5);
     SavePicture(World.World(), "advertisement_watched");
-    EXPECT_THAT(Ended, IsEmpty());
+    EXPECT_THAT(Ended, ElementsAre("earned"));  // whoever ends the game now has it
     Player.Tap("_closeButton");
-    EXPECT_THAT(Ended, ElementsAre("watched"));
+    EXPECT_THAT(Ended, ElementsAre("earned", "closed"));
 
     ShowRewarded();
     World.Frames(2);
     Player.Press(Key::Escape);
     Player.Tap("_leaveButton");
     World.Frames(2);
-    EXPECT_THAT(Ended, ElementsAre("watched", "left"));
+    EXPECT_THAT(Ended, ElementsAre("earned", "closed", "closed"));
     EXPECT_TRUE(Sdk.IsRewardedReady("ad_rewarded_dice"));
 }
 

@@ -65,6 +65,7 @@ TEST(Race, DoublesItsCoinsOnceForAnAdvertisement) {
     scene.World->Seconds(2);
     EXPECT_FALSE(scene.Left());
     scene.Ads().Rewarded->Succeed(true);
+    EXPECT_EQ(coins() - before, 2 * paid);  // also for whoever ends the game now
     scene.Finger->Tap(Vector2{24, 1218});
     scene.World->Seconds(3);
     ASSERT_TRUE(scene.Left());

@@ -82,14 +82,14 @@ struct GameEnd : testing::Test {
             bag[type] = Game->Me()->Collectables.Safe(type);
         return bag;
     }
-    // The last tap pays. Gives what has changed in the player's bag once the game is started again.
+    // The last tap pays, or time does. Gives what has changed in the player's bag once the game is started again.
     Change PayAndEnd(const char* lastTap) {
         const Change before = Bag();
         const auto account = [this] { return Engine::ReadFile(Game->World.PersistentData() / "preferences.json"); };
         const std::string unpaid = account();
-        Game->Finger.Tap(lastTap);
+        if (lastTap) Game->Finger.Tap(lastTap);
         // Either the device's shop has been paid, or the player's record says so.
-        Game->World.RunUntil([&] { return account() != unpaid || Bag() != before; }, 5.0);
+        Game->World.RunUntil([&] { return (lastTap && account() != unpaid) || Bag() != before; }, 10.0);
         Game->World.World().Pause(true);
         Game->World.World().Pause(false);
         std::filesystem::remove_all(Kept.Path);
@@ -112,8 +112,7 @@ TEST_F(GameEnd, LosesNothingThatWasPaidInTheShop) {
     TapProduct("coins1");
     EXPECT_EQ(PayAndEnd("_applyButton"), (Change{{Soft, 1000}, {Hard, -40}}));
     TapProduct("coinsFree");
-    Game->World.Seconds(40.0);
-    EXPECT_EQ(PayAndEnd("_closeButton"), (Change{{Soft, 200}}));
+    EXPECT_EQ(PayAndEnd(nullptr), (Change{{Soft, 200}}));  // the advertisement says "earned", and is still open
 
     EnterShop();
     const Shared<DailySocket> deal = Game->Me()->DailyIndex->Sockets[2];

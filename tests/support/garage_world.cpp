@@ -48,6 +48,7 @@ GarageWorld::GarageWorld(Shared<ParamsWrapper> params, TestWorldOptions options)
     Services.Add<IStoreApplyService>(Store);
     Engine::Container& container = Services.Container;
     container.Factory<Lumo::IUiService>([] { return TavrenUiService::Instance(); });
+    container.Factory<Lumo::IAdsService>([this] { return Ads; });
     RegisterProgress(container);
     RegisterGarage(container);
     RegisterBoxes(container);

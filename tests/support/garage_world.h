@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/nop_services.h"
 #include "framework/ui_service.h"
 #include "garage/car_service.h"
 #include "progress/progress_world.h"
@@ -56,6 +57,8 @@ public:
     TestTutorial Tutorial;
     AfterRaceOffers Offers;  // none
     AfterRaceStore Store;
+    Lumo::NopAdsService NoAds;
+    Lumo::IAdsService* Ads = &NoAds;
     TestWorld World;
     ::Player Finger{World};
 

@@ -23,6 +23,7 @@ struct TestHarbor : Tavren::Services::IHarborService {
     Engine::Task<> ShowInterstitialAsync(std::string) override { return {}; }
     bool RewardedAvailable(Text) const override { return {}; }
     Engine::Task<bool> ShowRewardedAsync(std::string) override { return false; }
+    Engine::Task<> RewardedClosedAsync() override { return {}; }
     std::string PrivacyPolicyLink() const override { return {}; }
     void OpenSupportPage(Text) override {}
     bool ShowRateAppPopup() override { return {}; }

@@ -179,6 +179,7 @@ Task<> BoxSocketInfoOverlay::SpeedUpAsync(ActivityViewResult result) {
     const List<BoxSocket> sockets = co_await _boxesService->ListSocketsAsync();
     const auto stored = std::ranges::find(sockets, _socket->Id, &BoxSocket::Id);
     const Shared<IActivity> timer = co_await _boxesService->AccelerateOpenAsync(*stored);
+    co_await Context().Ads().ClosedAsync();
     if (timer->State == ActivityState::Completed) {
         _activityView->Object().SetActive(false);
         co_await OpenBoxResultOverlay(BoxOpenType::TimerEnd);

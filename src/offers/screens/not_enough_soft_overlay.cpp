@@ -85,6 +85,7 @@ Engine::Task<> NotEnoughSoftOverlay::ApplyAdReward() {
     const Collectable reward{CollectableType::Soft, _adSoftReward};
     co_await Context().User().UpdateAsync(
         Properties::Builder(player).Collectables(player->Collectables.Increase({reward})).Build());
+    co_await Context().Ads().ClosedAsync();
     co_await _collectablesService->AppendAsync({reward});
     _onAdRewardReceivedSubject.Emit();
     Context().Analytics().Event(Services::ResourceReceived(reward, Services::ResourceSourceType::AdReward));

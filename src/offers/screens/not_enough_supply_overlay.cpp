@@ -53,6 +53,7 @@ Engine::Task<> NotEnoughSupplyOverlay::ApplyAdReward() {
     const Collectable one{_type, 1};
     co_await Context().User().UpdateAsync(
         Properties::Builder(player).Collectables(player->Collectables.Increase({one})).Build());
+    co_await Context().Ads().ClosedAsync();
     co_await _collectablesService->AppendAsync({one});
     Context().Analytics().Event(Services::ResourceReceived(one, Services::ResourceSourceType::AdReward));
 }

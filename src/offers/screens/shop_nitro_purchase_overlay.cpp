@@ -71,6 +71,7 @@ Engine::Task<> ShopNitroPurchaseOverlay::AddCollectable(CollectableType type, in
     const Collectable gain{type, amount};
     co_await Context().User().UpdateAsync(
         Properties::Builder(player).Collectables(player->Collectables.Increase({gain})).Build());
+    co_await Context().Ads().ClosedAsync();
     co_await _collectablesService->AppendAsync({gain});
     Context().Analytics().Event(Services::ResourceReceived(gain, Services::ResourceSourceType::Offer));
 }

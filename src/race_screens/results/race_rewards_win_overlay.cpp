@@ -5,10 +5,13 @@
 #include "framework/ads_service.h"
 #include "framework/analytics_service.h"
 #include "framework/params_service.h"
+#include "framework/user_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "model/ads.h"
 #include "model/analytics_events.h"
 #include "model/params.h"
+#include "model/player.h"
+#include "model/properties.h"
 #include "model/values.h"
 #include "race_screens/results/race_titles.h"
 
@@ -61,9 +64,9 @@ bool RaceRewardsWinOverlay::HasAdOffer() const {
 
 void RaceRewardsWinOverlay::InitAdRewardText(const RaceResult& result) {
     const BaseValuesWrapper& values = *Context().Params().Current<ParamsWrapper>()->Values->Default;
-    _rewardAmountText->SetText(values.AfterRaceAdsRewardType == AfterRaceAdsRewardType::FixedValue
-                                   ? std::to_string(values.AfterRaceAdsRewardValue)
-                                   : Engine::Format("+{0}", result.Rewards.Safe(CollectableType::Soft)));
+    const bool isFixed = values.AfterRaceAdsRewardType == AfterRaceAdsRewardType::FixedValue;
+    _bonus = ValuesExtensions::RaceBonus(values, result.Rewards.Safe(CollectableType::Soft));
+    _rewardAmountText->SetText((isFixed ? "" : "+") + std::to_string(_bonus));
 }
 
 Task<> RaceRewardsWinOverlay::RenderRewards(Shared<RaceResult> result) {
@@ -88,10 +91,18 @@ Task<> RaceRewardsWinOverlay::OnAdClick() {
     const Task<bool> watching = Context().Ads().RewardedAsync(std::make_shared<const DoubleSoftReward>());
     co_await watching.Settled();
     if (watching.Status() == Engine::TaskStatus::Failed) Engine::ReportUnhandled(watching.Failure());
-    if (watching.IsDone() && watching.Result())
-        co_await LeaveAsync({true, TabType::Hub}, false);
-    else
-        StayAfterAll();
+    if (!watching.IsDone() || !watching.Result()) co_return StayAfterAll();
+    co_await TryAsync(PayBonusAsync());
+    co_await Context().Ads().ClosedAsync();
+    co_await LeaveAsync({true, TabType::Hub}, false);
+}
+
+Task<> RaceRewardsWinOverlay::PayBonusAsync() {
+    const Collectable bonus{CollectableType::Soft, _bonus};
+    const Shared<Properties> player = PlayerOf(Context().User());
+    co_await Context().User().UpdateAsync(
+        Properties::Builder(player).Collectables(player->Collectables.Increase({bonus})).Build());
+    Context().Analytics().Event(Services::ResourceReceived(bonus, Services::ResourceSourceType::AdReward));
 }
 
 }

@@ -18,11 +18,14 @@ private:
     Engine::Task<> Hide() override;
     Engine::Task<> OnActionClick();
     Engine::Task<> OnAdClick();
+    Engine::Task<> PayBonusAsync();
 
     FIELD(Engine::SceneObject, _confettiFx);
     FIELD(Engine::SceneObject, _adLayout);
     FIELD(ContextButtonBehaviour, _adButton);
     FIELD(Engine::Text, _rewardAmountText);
+
+    int _bonus = 0;  // coins for the advertisement
 };
 
 }

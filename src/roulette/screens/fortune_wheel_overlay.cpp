@@ -140,6 +140,7 @@ Task<> FortuneWheelOverlay::OnAdClick() {
     Offer(Choice::None);
     const bool isNewCar = IsNewCar();
     co_await _wheelService->ApplyRewardAsync(_selectedReward);
+    co_await Context().Ads().ClosedAsync();
     co_await SpinAsync(isNewCar);
     co_await RenderWheelAsync();
     next = Choice::Purchase;

@@ -164,6 +164,7 @@ Task<> RouletteOverlay::OnAdsClick() {
     const auto turn = _busy.Take();
     if (!turn) co_return;
     if (co_await Context().Ads().RewardedAsync(_placement)) co_await _rouletteService->AccelerateNextSpinAsync();
+    co_await Context().Ads().ClosedAsync();
     if (IsAlive()) Refresh();
 }
 
