@@ -34,6 +34,17 @@ Engine::InvalidOperationException UnknownCar(std::string_view carId) {
     return Engine::InvalidOperationException("There is no car with the id '" + std::string(carId) + "'.");
 }
 
+// An update of the parameters may have taken levels away: what is above the highest counts as that one.
+Shared<CarLevel> LevelOf(const List<CarLevel>& levels, std::string_view carId, int level) {
+    if (!CarExtensions::FindAnyLevel(levels, carId)) throw UnknownCar(carId);
+    const Shared<CarLevel> row =
+        CarExtensions::FindLevel(levels, carId, std::min(level, CarExtensions::Max(levels, carId)));
+    if (!row)
+        throw Engine::InvalidOperationException("The car '" + std::string(carId) + "' has no level " +
+                                                std::to_string(level) + ".");
+    return row;
+}
+
 }
 
 DefaultCarService::DefaultCarService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
@@ -47,8 +58,20 @@ DefaultCarService::DefaultCarService(Lumo::IUserService& userService, Lumo::IPar
       _progressService(progressService),
       _tracksService(tracksService) {}
 
+// A car that the parameters don't know any more stays in the record, and nobody can drive it.
+List<Car> DefaultCarService::KnownCars() const {
+    const List<CarLevel>& levels = ParamsOf(_paramsService)->Cars->Levels;
+    List<Car> cars;
+    for (const CarPtr& car : PlayerOf(_userService)->Cars) {
+        if (!CarExtensions::FindAnyLevel(levels, car->Id)) continue;
+        const int level = LevelOf(levels, car->Id, car->Level)->Level;
+        cars.push_back(level == car->Level ? car : Car::Builder(car).Level(level).Build());
+    }
+    return cars;
+}
+
 Engine::Ready<List<Car>> DefaultCarService::ListAsync(bool includeLocked) {
-    List<Car> cars = PlayerOf(_userService)->Cars;
+    List<Car> cars = KnownCars();
     if (!includeLocked) co_return cars;
     const std::size_t owned = cars.size();
     for (const Shared<CarLevel>& row : CarExtensions::LowestLevels(ParamsOf(_paramsService)->Cars->Levels)) {
@@ -74,17 +97,14 @@ Engine::Ready<ICarService::CarPtr> DefaultCarService::FindAsync(std::string carI
 
 Engine::Ready<ICarService::CarPtr> DefaultCarService::FindByIndexAsync(int index) {
     if (index < 0) throw Engine::ArgumentOutOfRangeException("index");
-    const List<Car>& cars = PlayerOf(_userService)->Cars;
+    const List<Car> cars = KnownCars();
     co_return std::size_t(index) < cars.size() ? cars[std::size_t(index)] : nullptr;
 }
 
 Engine::Ready<Shared<CarLevelDetails>> DefaultCarService::DescribeLevelAsync(CarPtr car) {
     const List<CarLevel>& levels = ParamsOf(_paramsService)->Cars->Levels;
-    const Shared<CarLevel> current = CarExtensions::FindLevel(levels, car->Id, car->Level);
-    if (!current)
-        throw Engine::InvalidOperationException("The car '" + car->Id + "' has no level " + std::to_string(car->Level) +
-                                                ".");
-    co_return Share(CarLevelDetails{current, CarExtensions::FindLevel(levels, car->Id, car->Level + 1)});
+    co_return Share(CarLevelDetails{LevelOf(levels, car->Id, car->Level),
+                                    CarExtensions::FindLevel(levels, car->Id, car->Level + 1)});
 }
 
 Engine::Ready<std::string> DefaultCarService::TitleAsync(CarPtr car) {
@@ -92,10 +112,10 @@ Engine::Ready<std::string> DefaultCarService::TitleAsync(CarPtr car) {
 }
 
 Engine::Ready<ICarService::CarPtr> DefaultCarService::SelectedAsync() {
-    const Shared<Properties> player = PlayerOf(_userService);
-    if (const CarPtr selected = FindById(player->Cars, player->SelectedCarId)) co_return selected;
-    if (player->Cars.empty()) throw Engine::InvalidOperationException("Can't select car instance. User has none.");
-    const CarPtr first = player->Cars.front();
+    const List<Car> cars = KnownCars();
+    if (const CarPtr selected = FindById(cars, PlayerOf(_userService)->SelectedCarId)) co_return selected;
+    if (cars.empty()) throw Engine::InvalidOperationException("Can't select car instance. User has none.");
+    const CarPtr first = cars.front();
     co_await SelectAsync(first->Id);
     co_return first;
 }
@@ -155,7 +175,7 @@ Engine::Ready<Shared<CarLevelUpResult>> DefaultCarService::LevelUpAsync(std::str
 Engine::Ready<int> DefaultCarService::LevelUpAvailableCountAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     int count = 0;
-    for (const CarPtr& car : player->Cars) {
+    for (const CarPtr& car : KnownCars()) {
         const Shared<CarLevel> next = (co_await DescribeLevelAsync(car))->Next;
         if (next && car->Count >= next->RequiresCount && player->Collectables.Enough(CarExtensions::Cost(*next)))
             ++count;
@@ -169,10 +189,7 @@ Engine::Ready<bool> DefaultCarService::LevelUpAvailableAsync(CarPtr car) {
 }
 
 Engine::Ready<std::vector<Surface>> DefaultCarService::SurfacesAsync(std::string carId, int level) {
-    const Shared<CarLevel> row = CarExtensions::FindLevel(ParamsOf(_paramsService)->Cars->Levels, carId, level);
-    if (!row)
-        throw Engine::InvalidOperationException("The car '" + carId + "' has no level " + std::to_string(level) + ".");
-    co_return CarExtensions::AsSurfaces(*row);
+    co_return CarExtensions::AsSurfaces(*LevelOf(ParamsOf(_paramsService)->Cars->Levels, carId, level));
 }
 
 Engine::Ready<Surface> DefaultCarService::SurfaceAsync(CarPtr car) {
@@ -222,8 +239,7 @@ Engine::Ready<std::vector<CarChance>> DefaultCarService::RankAsync(List<Car> car
 
 Engine::Ready<bool> DefaultCarService::VerifyRecommendedAsync(std::optional<List<Car>> filteredCars,
                                                               Shared<Track> track, Shared<Chain> chain) {
-    const std::vector<CarChance> ranked =
-        co_await RankAsync(filteredCars ? *filteredCars : PlayerOf(_userService)->Cars, track, chain);
+    const std::vector<CarChance> ranked = co_await RankAsync(filteredCars ? *filteredCars : KnownCars(), track, chain);
     const int third = int(std::lround(double(ranked.size()) / RecommendCount));
     const int recommended = std::clamp(third, 1, MaxRecommended);
     const CarPtr selected = co_await SelectedAsync();
@@ -237,17 +253,14 @@ Engine::Ready<std::optional<std::string>> DefaultCarService::CarRewardAsync(Shar
                                                                             std::string excludeId,
                                                                             Engine::Random* seed) {
     if (!carValue) co_return std::nullopt;
-    const List<Car> cars = PlayerOf(_userService)->Cars;
+    const List<Car> cars = KnownCars();
     const List<CarLevel> catalogue = CarExtensions::LowestLevels(ParamsOf(_paramsService)->Cars->Levels);
     const Shared<League> league = co_await _progressService.CurrentLeagueAsync();
     const std::vector<std::string> unlocked = co_await _progressService.ListUnlockedCarsAsync(league);
 
     List<CarLevel> ownedRows;
-    for (const CarPtr& car : cars) {
-        const Shared<CarLevel> row = FindById(catalogue, car->Id);
-        if (!row) throw UnknownCar(car->Id);
-        ownedRows.push_back(row);
-    }
+    for (const CarPtr& car : cars)
+        ownedRows.push_back(FindById(catalogue, car->Id));
     if (!carValue->GradeType) {
         const std::string carId = carValue->CarId.value_or("");
         if (!FindById(catalogue, carId)) throw UnknownCar(carId);

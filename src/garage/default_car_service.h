@@ -49,6 +49,8 @@ public:
                                                              std::string excludeId, Engine::Random* seed) override;
 
 private:
+    Models::List<Models::Car> KnownCars() const;
+
     Lumo::IUserService& _userService;
     Lumo::IParamsService& _paramsService;
     Lumo::ILocalizationService& _localizationService;

@@ -73,7 +73,7 @@ Engine::Task<> DefaultUserBootstrapService::InitializeAsync() {
 
     co_await SaveSessionAsync();
     const Shared<Properties> player = PlayerOf(_userService);
-    const bool hasCars = !player->Cars.empty();
+    const bool hasCars = !(co_await _carService.ListAsync(false)).empty();
     if (player->Pilot && hasCars) {
         Log("User already has a pilot. Complete.");
         _isInitialized = true;
@@ -153,8 +153,7 @@ Engine::Task<> DefaultUserBootstrapService::UnlockZeroRankAsync() {
 Engine::Task<> DefaultUserBootstrapService::GiveCarAsync() {
     Log("Acquiring car ...");
     co_await _carService.AcquireAsync(ParamsOf(_paramsService)->Values->Default->BootstrapCarBaseId);
-    const Shared<Car> car = PlayerOf(_userService)->Cars.at(0);
-    co_await _carService.SelectAsync(car->Id);
+    const Shared<Car> car = co_await _carService.SelectedAsync();
     Log("Car -> " + _serializeService.AsStringUnsafe(car));
     Log("User -> " + _serializeService.AsStringUnsafe(PlayerOf(_userService)));
 }

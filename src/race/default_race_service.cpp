@@ -199,10 +199,10 @@ Engine::Task<> DefaultRaceService::PersistAsync(Shared<RaceResult> result) {
     if (!result->EventResult && earned.Safe(CollectableType::Cups) >= params->Values->Default->WinStreakUnlockCupsCount)
         winStreakCount = place > WinStreakPlace ? 0 : winStreakCount + 1;
 
-    // A purchase may have brought cards for the car while it was racing.
+    // A purchase may have brought cards for the car while it was racing, and it may have raced below its level.
     Shared<Car> car = result->Subjects[std::size_t(place) - 1]->Car;
     const auto owned = std::ranges::find(player->Cars, car->Id, &Car::Id);
-    if (owned != player->Cars.end()) car = Car::Builder(car).Count((*owned)->Count).Build();
+    if (owned != player->Cars.end()) car = *owned;
 
     const Shared<RaceIndex> raceIndex = RaceIndexExtensions::IncrementTrackIndexSafe(
         RaceIndexExtensions::IncrementBaseIndexSafe(player->RaceIndex), result->Race->Track->TrackId());

@@ -48,6 +48,21 @@ TEST_F(GarageTest, ACarGainsALevelForCardsAndMoney) {
     EXPECT_THROW(World.Wait(Cars.LevelUpAsync("lynx")), Engine::InvalidOperationException);
 }
 
+// An update may take cars and levels away.
+TEST_F(GarageTest, AnUnknownCarStaysInTheRecordAndStopsNobody) {
+    Own("badger", 99, 3);
+    Own("unicorn", 2, 7);
+    World.Wait(Cars.SelectAsync("unicorn"));
+    EXPECT_EQ(World.Wait(Cars.ListAsync(false)).size(), 2u);
+    EXPECT_EQ(World.Wait(Cars.SelectedAsync())->Id, "fox");
+    EXPECT_EQ(Find("badger")->Level, 13);
+    EXPECT_EQ(World.Wait(Cars.LevelUpAvailableCountAsync()), 0);
+    EXPECT_EQ(World.Wait(Cars.CarRewardAsync(Share(CarPoolValue{.GradeType = GradeType::Common}), "fox", nullptr)),
+              "badger");
+    EXPECT_EQ(World.Player()->Cars[1]->Level, 99);
+    EXPECT_EQ(World.Player()->Cars[2]->Count, 7);
+}
+
 TEST_F(GarageTest, RewardsNameACarOfTheGradeThatLeaguesAllow) {
     const auto draw = [&](CarPoolValue value, std::string exclude = {}) {
         std::set<std::string> drawn;

@@ -212,7 +212,7 @@ TEST(RaceService, SavingPaysAndCounts) {
         EXPECT_EQ(Engine::ToJson(*player->RaceIndex),
                   R"({"base":1,"events":0,"tracks":[{"trackId":"amberCanyonDay","raceIndex":1}]})");
         ASSERT_EQ(player->Cars.size(), 2u);
-        EXPECT_EQ(player->Cars[1]->Level, 1);
+        EXPECT_EQ(player->Cars[1]->Level, 9);  // whatever it raced at
         EXPECT_EQ(player->Cars[1]->Count, 7);  // cards that came during the race
         EXPECT_EQ(world.Boxes.UpdatesCount, 1);
         ASSERT_EQ(world.Analytics.Events.size(), 3u);
