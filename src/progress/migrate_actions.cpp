@@ -50,7 +50,9 @@ Engine::Task<> Version12MigrateAction::ApplyAsync() {
     co_await _paramsCache.ClearAsync();
     const Shared<Properties> player = PlayerOf(_userService);
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
-    if (!player->Pilot || player->Pilot->LegacyMetaScore() == 0) {
+    // The old skills stay in the record: whoever has new ones has been here before, whatever became of the note of it.
+    const bool hasNewSkills = player->Pilot && PilotExtensions::BaseMetaScore(*player->Pilot) > 0.0f;
+    if (!player->Pilot || player->Pilot->LegacyMetaScore() == 0 || hasNewSkills) {
         _loggerService.Info(NothingToDo);
         co_return;
     }

@@ -274,6 +274,8 @@ TEST_F(MigrateTest, TurnsAnOldMetaScoreIntoSkillsAndCups) {
     ASSERT_EQ(player->Unlockables.size(), 11u);
     EXPECT_EQ(player->Unlockables[0]->Type, ResearchType::Track);
     EXPECT_EQ(Logger.Lines.back(), "Info: [Migrate]: 0.12.x migrate action applied.");
+    // The note of it may be lost, and the old numbers are still there.
+    EXPECT_EQ(Apply12(), player);
 }
 
 TEST_F(MigrateTest, LetsStrongPlayersStartALittleBelow) {
