@@ -9,6 +9,7 @@
 #include "model/progress.h"
 #include "model/race.h"
 #include "model/road_data.h"
+#include "model/tutorial.h"
 #include "model/values.h"
 
 using namespace Tavren::Models;
@@ -274,6 +275,17 @@ void CheckStops(Findings& findings) {
     const BaseValuesWrapper& values = *params.Values->Default;
     addStop(values.ShopUnlockCupsCount, &values, "the shop");
     addStop(values.GarageUnlockCupsCount, &values, "the garage");
+    for (const Shared<RankLevel>& rank : progress.Ranks)
+        for (const std::string& id : rank->UnlocksResearches) {
+            const Shared<Research> research = progress.FetchResearchById(id);
+            const bool startsEvents =
+                research && research->Type == ResearchType::Track && research->SubjectValue == TutorialTrackId;
+            findings.Require(!startsEvents || rank->Cups > values.EventsUnlockCupsCount, rank.get(),
+                             "the first event begins on this track, before the events tab opens.");
+        }
+    for (const Shared<Event>& event : params.Events->Events)
+        findings.Require(event->Cups == 0 || event->Cups > values.EventsUnlockCupsCount, event.get(),
+                         "this event begins before the events tab opens.");
     addStop(values.EventsUnlockCupsCount, &values, "the events tab");
     addStop(values.PilotTraining2StartFrom, &values, "the hunt");
     Shared<Event> featured;

@@ -10,6 +10,7 @@
 #include "platform/application.h"
 #include "platform/build_settings.h"
 #include "platform/publisher_sdk.h"
+#include "platform/system_dialog.h"
 
 namespace Lumo {
 
@@ -141,7 +142,10 @@ void LoadingRendererBehaviour::ShowAlert(AlertRenderType type) {
 void LoadingRendererBehaviour::OnAction() {
     if (_lastRenderType != AlertRenderType::Update) return;
     const Platform::BuildSettings& settings = Platform::Settings();
-    Platform::Application::OpenUrl(IsApple() ? settings.AppleStoreLink : settings.OtherStoreLink);
+    if (!Platform::Application::OpenUrl(IsApple() ? settings.AppleStoreLink : settings.OtherStoreLink))
+        Platform::SystemDialog::Open(
+            {.Title = "Update",
+             .Message = "This copy names no shop. Look for the new version where you got this one."});
 }
 
 void LoadingRendererBehaviour::OnSupport() {

@@ -102,6 +102,8 @@ ENUM_NAMES(TutorialStepOld, None, CoreAutoPlay, CoreNitro, GoToPilotLock, TapToS
 
 // The car that the tutorial's event gives.
 inline constexpr std::string_view TutorialCarId = "duck";
+// Whoever loses on it gets to know the events.
+inline constexpr std::string_view TutorialTrackId = "zizaRizuDay";
 
 // The dimming layer and its cut-out.
 enum class TutorialOverlayType { None, Full, Circle, Square };

@@ -82,6 +82,8 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
          "this car comes before the garage opens"},
         {"daily/deals.json", "\"common:25\", \"profitFactor\": 0.1", "\"common:25\", \"profitFactor\": 0.2",
          "the discount is 10 %."},
+        {"params/unlocks.json", "\"EventsUnlockCupsCount\": 180", "\"EventsUnlockCupsCount\": 205",
+         "the first event begins on this track, before the events tab opens"},
         {"roulette/roulette.json", "0.1875", "0.1876", "the chances don't sum to exactly 1."},
         {"roulette/roulette.json", "icy:4:1", "icy:3:3, icy:6:1", "a place has one value"},
     };

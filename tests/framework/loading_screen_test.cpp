@@ -146,6 +146,11 @@ TEST_F(LoadingScreenTest, SendsOldVersionsToTheStore) {
         Player(*World).Tap("_alertActionButton");
         EXPECT_EQ(opened, link);
     }
+    Platform::SetSettings({});
+    Player(*World).Tap("_alertActionButton");
+    World->Frames(2);
+    EXPECT_THAT(TextOf("_messageText"), HasSubstr("names no shop"));
+    Player(*World).Tap("_acceptButton");
     Platform::Application::SetUrlOpener({});
     SavePictures("loading_update");
 }

@@ -395,9 +395,9 @@ TEST_F(Hub, FollowsTheCupsOfARaceAlongTheRoad) {
     };
     for (const Case& one : {Case{12, TutorialStep::Complete, 2600, TabType::Research},
                             {-5, TutorialStep::Complete, 2600, TabType::Research},
-                            {0, TutorialStep::Complete, 2600, TabType::Hub},
+                            {0, TutorialStep::Complete, 2600, TabType::Garage},
                             {12, TutorialStep::GoToPilotLock, 2600, TabType::Hub},
-                            {12, TutorialStep::Complete, end + 500, TabType::Hub}}) {
+                            {12, TutorialStep::Complete, end + 500, TabType::Garage}}) {
         SCOPED_TRACE(one.Cups + one.Won);
         Save(Me().TutorialStep(int(one.Step))
                  .RouletteIndex(Share(RouletteIndex()))  // no workout yet
@@ -448,7 +448,7 @@ TEST_F(Hub, AsksForANameBehindTheRoad) {
 
     Save(Me().PilotNameChanged(false));
     ComeBack(RaceResult::Builder().Subjects(PlayerAt(2)));
-    EXPECT_EQ(Tab(), TabType::Hub);
+    EXPECT_EQ(Tab(), TabType::Garage);
     EXPECT_THAT(Screens(), ElementsAre("ChangeNameOverlay"));
 }
 
@@ -460,7 +460,7 @@ TEST_F(Hub, IntroducesTheEventsAfterALostRace) {
              .EventsSockets({})
              .EventsIndices({}));
     const auto find = [this] { return Game->World.Until(Game->Get<IEventsService>().FindTutorialSocketAsync()); };
-    const std::string track(Tavren::Scenes::MainBehaviour::TutorialTrackId);
+    const std::string track(TutorialTrackId);
     ComeBack(RaceResult::Builder().Subjects(PlayerAt(1)), track);
     EXPECT_FALSE(find());
     ComeBack(RaceResult::Builder().Subjects(PlayerAt(2)));

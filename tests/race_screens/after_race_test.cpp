@@ -47,10 +47,10 @@ struct TestEvents final : RaceEvents {
         Entries.push_back(
             {EventSocket::Builder().Id(id).VisualType(type).Build(), Share(event), Share(reward), firstScore});
     }
-    Ready<List<EventSocket>> ListActiveAsync(bool) override {
+    Ready<List<EventSocket>> ListActiveAsync(bool includeComplete) override {
         List<EventSocket> sockets;
         for (const Entry& entry : Entries)
-            sockets.push_back(entry.Socket);
+            if (includeComplete || !entry.Socket->Completed) sockets.push_back(entry.Socket);
         return sockets;
     }
     Ready<Shared<Event>> FindAsync(SocketPtr socket) override {
@@ -87,6 +87,7 @@ protected:
         Services.Add<IBoxesService>(Rules.Boxes);
         Services.Add<ITracksService>(Rules.Tracks);
         Services.Add<IEventsService>(Events);
+        Services.Add<IProgressService>(Rules.Progress);
         Services.Add<IVirtualTimeService>(Time);
         Services.Container.Single<IActivityService, LocalActivityService>();
         Services.Container.Factory<IAssetsService>([] { return SharedAssetsService::Instance(); });
@@ -330,10 +331,17 @@ TEST_F(AfterRaceTest, ALossSaysWhatWouldHaveHelped) {
     World->Seconds(0.5);
     Shoot("race_hints");
     Finger->Tap("_closeButton");
-    World->Seconds(0.5);
-    Finger->Tap(Vector2{562, 300});
     World->Seconds(1);
-    EXPECT_THAT(Ways, ElementsAre("Pilot", "Hub"));
+    EXPECT_THAT(Ways, ElementsAre("Pilot", "Pilot"));
+
+    // What is won already helps nobody.
+    Events.Entries[0].Socket = EventSocket::Builder(Events.Entries[0].Socket).Completed(true).Build();
+    render();
+    Finger->Tap("_pilotLayout");
+    World->Seconds(1);
+    EXPECT_THAT(Ways, ElementsAre("Pilot", "Pilot", "Pilot"));
+    Ways.clear();
+    Events.Entries[0].Socket = EventSocket::Builder(Events.Entries[0].Socket).Completed(false).Build();
 
     // Without one, offers may help; else the way leads straight to the garage.
     Others.Offers.Place = DisplayType::Hints;
@@ -342,11 +350,12 @@ TEST_F(AfterRaceTest, ALossSaysWhatWouldHaveHelped) {
     World->Seconds(0.5);
     EXPECT_TRUE(FindByName("_offerLayout"));
     Finger->Tap("_closeButton");
-    World->Seconds(0.5);
+    World->Seconds(1);
     Others.Offers.Place.reset();
+    render();
     Finger->Tap("_carLayout");
     World->Seconds(1);
-    EXPECT_THAT(Ways, ElementsAre("Pilot", "Hub", "Garage"));
+    EXPECT_THAT(Ways, ElementsAre("Garage", "Garage"));
 }
 
 TEST_F(AfterRaceTest, AnEventEndsWithItsOwnScreen) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/canvas.h"
+#include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text.h"
@@ -50,6 +51,8 @@ class EventProgressRewardView final : public Lumo::InjectContextBehaviour {
 public:
     EventProgressRewardView();
     ~EventProgressRewardView() override;
+    // A tap on the row; dragging scrolls it.
+    Engine::Stream<Engine::Unit>& ClickListener() { return _button->ClickListener(); }
     Engine::Task<> RenderAsync(Models::Shared<Models::EventResult> result);
     Engine::Task<> RenderResultAsync();  // the step just raced says whether it is passed
 
@@ -60,6 +63,7 @@ private:
     TEMPLATE_FIELD(EventProgressCellBehaviour, _middleCell);
     TEMPLATE_FIELD(EventProgressCellBehaviour, _endCell);
     FIELD(Engine::ScrollView, _scrollView);
+    FIELD(Engine::Button, _button);  // on it
     FIELD(Engine::SceneObject, _cellsParent);
     INJECT(Services::IEventsService, _eventsService);
 

@@ -43,19 +43,27 @@ Task<> MainBehaviour::StartTutorialEvent(Shared<RaceResult> result) {
     Context().Analytics().Event(Services::MetaEventsUnlocked());
 }
 
-// The research road shows what the cups have done, and goes on to the page that the player chose.
+// The research road shows what the cups have done, and goes on to the page that the player chose. Where it has nothing
+// to show, he gets there at once.
 Task<> MainBehaviour::RenderResearchResult(int cups, TabType next) {
-    if (cups == 0 || !co_await _tutorialService->HasCompletedAsync(TutorialStep::CoreNitro)) co_return;
+    if (!co_await _tutorialService->HasCompletedAsync(TutorialStep::CoreNitro)) co_return;
+    const bool isRoadNews = cups != 0 && !co_await IsAtEndOfRoadAsync();
+    if (!co_await _tutorialService->HasCompletedAsync(TutorialStep::TapToSpinLock)) {  // the first workout comes first
+        if (isRoadNews) co_await _progressService->UpdateMaxCupsAsync();
+    } else if (isRoadNews) {
+        co_await _tabsService->SelectAsync({.Type = TabType::Research, .NextType = next, .Amount = cups});
+    } else if (next != TabType::None) {
+        co_await _tabsService->SelectAsync({.Type = next});
+    }
+}
+
+Task<bool> MainBehaviour::IsAtEndOfRoadAsync() {
     const int rankCups = (co_await _progressService->ResearchDetailsAsync())->RankCups;
     int lastRankCups = 0;
     for (const Shared<Rank>& rank : co_await _progressService->ListRanksAsync(false))
         lastRankCups = std::max(lastRankCups, rank->Cups);
     const int available = co_await _progressService->CountAvailableUnlockablesAsync();
-    if (available == 0 && rankCups == lastRankCups) co_return;  // at the end of the road
-    if (co_await _tutorialService->HasCompletedAsync(TutorialStep::TapToSpinLock))
-        co_await _tabsService->SelectAsync({.Type = TabType::Research, .NextType = next, .Amount = cups});
-    else
-        co_await _progressService->UpdateMaxCupsAsync();  // the first workout comes first
+    co_return available == 0 && rankCups == lastRankCups;
 }
 
 Task<> MainBehaviour::RenderEventResult(Shared<EventResult> result) {

@@ -70,10 +70,13 @@ Task<> MainBehaviour::RenderAsync(Shared<MainContext> args) {
     co_await _tabsService->RefreshPilotBadgeAsync(true);
     co_await _eventsService->RefreshEventsAsync();
     co_await _collectablesService->RefreshAsync();
+    Task<> eventResult;
     if (const Shared<RaceResult> result = args ? args->RaceResult : nullptr) {
         Engine::Start(StartTutorialEvent(result));
-        Engine::Start(RenderResearchResult(result->Rewards.Safe(CollectableType::Cups), args->TabType));
-        if (result->EventResult) Engine::Start(RenderEventResult(result->EventResult));
+        if (result->EventResult)
+            eventResult = RenderEventResult(result->EventResult);
+        else
+            Engine::Start(RenderResearchResult(result->Rewards.Safe(CollectableType::Cups), args->TabType));
         Engine::Start(_collectablesService->AppendAsync(result->Rewards));
     } else {
         // The game may have ended before the road showed what a race had brought. Whoever starts it wants to race, also
@@ -82,8 +85,15 @@ Task<> MainBehaviour::RenderAsync(Shared<MainContext> args) {
         const int missed = player->Collectables.Safe(CollectableType::Cups) - player->MaxCups;
         Engine::Start(RenderResearchResult(std::max(missed, 0), TabType::None));
     }
+    Engine::Start(AskPlayerAfterAsync(eventResult));
+}
+
+// An event leads on to its next race, which would cover a question before anybody has answered it.
+Task<> MainBehaviour::AskPlayerAfterAsync(Task<> eventResult) {
+    co_await eventResult.Settled();
     _hasQuestions = true;
-    Engine::Start(AskPlayerAsync());
+    co_await AskPlayerAsync();
+    eventResult.Result();
 }
 
 void MainBehaviour::PlayAmbiance() {

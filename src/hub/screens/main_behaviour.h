@@ -45,7 +45,6 @@ class MainBehaviour final : public Lumo::InjectContextBehaviour,
 public:
     static constexpr float DefaultInterval = 0.5f;   // seconds, of the roulette's counters
     static constexpr float RefreshInterval = 10.0f;  // of the events
-    static constexpr std::string_view TutorialTrackId = "zizaRizuDay";
 
     MainBehaviour();
     ~MainBehaviour() override;
@@ -65,6 +64,7 @@ private:
     Engine::Task<> OnNameChanged(std::string changedName);
     Engine::Task<> RefreshBadgesAsync();
     void PlayAmbiance();
+    Engine::Task<> AskPlayerAfterAsync(Engine::Task<> eventResult);
     Engine::Task<> AskPlayerAsync();
     Engine::Task<> TryShowRateUs();
     Engine::Task<> TryShowChangeNameAsync();
@@ -76,6 +76,7 @@ private:
     Engine::Task<> OnClickEventInfo(Models::Shared<Models::EventContext> eventContext);
     Engine::Task<> PlayAsync();
     Engine::Task<> OpenEventRaceAsync(Models::Shared<Models::EventContext> eventContext);
+    Engine::Task<> OpenWonWheelAsync(Models::Shared<Models::EventContext> eventContext);
     Engine::Task<> TryStartRaceAsync();
     Engine::Task<> OpenRacePreviewAsync(Models::Shared<Models::Track> track,
                                         Models::Shared<Models::EventContext> eventContext);
@@ -88,6 +89,7 @@ private:
     // --- after a race, side by side
     Engine::Task<> StartTutorialEvent(Models::Shared<Models::RaceResult> result);
     Engine::Task<> RenderResearchResult(int cups, Models::TabType next);
+    Engine::Task<bool> IsAtEndOfRoadAsync();
     Engine::Task<> RenderEventResult(Models::Shared<Models::EventResult> result);
     Engine::Task<> OpenEventBoxAsync(Models::Shared<Models::BoxResult> result);
     Engine::Task<> OpenEventCarAsync(Models::Shared<Models::EventReward> reward);

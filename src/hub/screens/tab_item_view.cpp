@@ -38,7 +38,7 @@ TabItemView::~TabItemView() = default;
 void TabItemView::OnInjectComplete() {
     _titleText->SetText(Context().Localization().GetString(TitleKey()));
     _button->AnswersItself();  // with the page that it opens, if it does
-    _button->ClickListener().Subscribe(*this, &TabItemView::OnClick);
+    _button->ClickListener().Subscribe(*this, [this] { _onClickSubject.Emit(Type()); });
     Context().User().UpdateListener().Subscribe(*this, [this] { return RefreshAvailability(); });
 }
 
@@ -52,10 +52,6 @@ Task<> TabItemView::RefreshAvailability() {
     const bool isAvailable = co_await IsAvailableAsync();
     _iconAvailable->SetActive(isAvailable);
     _iconUnavailable->SetActive(!isAvailable);
-}
-
-Task<> TabItemView::OnClick() {
-    _onClickSubject.Emit({Type(), co_await IsAvailableAsync()});
 }
 
 void TabItemView::SetActive(TabType type) {

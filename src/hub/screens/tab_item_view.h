@@ -13,11 +13,6 @@ struct IProgressService;
 
 namespace Tavren::Ui {
 
-struct TabItemClick {
-    Models::TabType Type = Models::TabType::None;
-    bool IsAvailable = false;
-};
-
 // One tab of the hub's bar: large and bright while its page is shown.
 class TabItemView : public Lumo::InjectContextBehaviour {
 public:
@@ -25,18 +20,17 @@ public:
     ~TabItemView() override;
 
     virtual Models::TabType Type() const = 0;
-    Engine::Stream<TabItemClick>& OnClickListener() { return _onClickSubject; }
+    Engine::Stream<Models::TabType>& OnClickListener() { return _onClickSubject; }
+    Engine::Task<bool> IsAvailableAsync();  // its page is open to the player
     Engine::Button& ActionButton() const { return *_button; }
     void SetActive(Models::TabType type);
 
 protected:
     void OnInjectComplete() override;
     virtual std::string_view TitleKey() const = 0;
-    Engine::Task<bool> IsAvailableAsync();
 
 private:
     Engine::Task<> RefreshAvailability();
-    Engine::Task<> OnClick();
 
     FIELD(Engine::Button, _button);
     FIELD(Engine::Text, _titleText);
@@ -46,7 +40,7 @@ private:
     FIELD(Engine::Image, _activeImage);
     FIELD(Engine::Image, _inactiveImage);
     INJECT(Services::IProgressService, _progressService);
-    Engine::Subject<TabItemClick> _onClickSubject;
+    Engine::Subject<Models::TabType> _onClickSubject;
 };
 
 // One that says how many things wait there, unless the page is locked.

@@ -1,5 +1,7 @@
 #include "hub/screens/tabs_behaviour.h"
 
+#include <algorithm>
+
 #include "engine/core/format.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
@@ -31,18 +33,14 @@ TabsBehaviour::~TabsBehaviour() = default;
 void TabsBehaviour::OnInjectComplete() {
     _home = Object().Position();
     for (TabItemView* item : _items)
-        item->OnClickListener().Subscribe(*this, &TabsBehaviour::OnItemClick);
+        item->OnClickListener().Subscribe(*this, [this](TabType type) { return SelectAsync({.Type = type}); });
 }
 
-Task<> TabsBehaviour::OnItemClick(TabItemClick click) {
-    if (click.IsAvailable)
-        co_await SelectAsync({.Type = click.Type});
-    else
-        ShowLockNotice(click.Type);
-}
-
+// Whatever leads to a page that isn't open yet, the player is told when it will be.
 Task<> TabsBehaviour::SelectAsync(TabOptions args) {
     if (args.Type == _currentTab && args.Type != TabType::Shop) co_return;
+    const auto item = std::ranges::find(_items, args.Type, [](const TabItemView* one) { return one->Type(); });
+    if (item != _items.end() && !co_await (*item)->IsAvailableAsync()) co_return ShowLockNotice(args.Type);
     if (args.Type == TabType::Pilot && co_await TryOpenRouletteAsync()) co_return;
     const bool isFirst = _currentTab == TabType::None;
     _currentTab = args.Type;

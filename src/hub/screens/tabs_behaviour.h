@@ -36,7 +36,6 @@ public:
 
 private:
     void OnInjectComplete() override;
-    Engine::Task<> OnItemClick(TabItemClick click);
     Engine::Task<bool> TryOpenRouletteAsync();
     void ShowLockNotice(Models::TabType type);
     void AnswerTap();

@@ -1,7 +1,9 @@
 #include "offers/screens/not_enough_hard_overlay.h"
 
 #include "common/tabs_service.h"
+#include "model/hub.h"
 #include "offers/screens/shop_triple_offer_overlay.h"
+#include "progress/progress_service.h"
 
 namespace Tavren::Ui {
 
@@ -19,6 +21,7 @@ Engine::Task<> NotEnoughHardOverlay::RenderAsync(Shared<NotEnoughContext> args) 
 }
 
 Engine::Task<> NotEnoughHardOverlay::OnShopButtonClick() {
+    if (!co_await _progressService->HasUnlockedTab(TabType::Shop)) co_return co_await OnCloseButtonClick();
     const auto turn = _leaving.Take();
     if (!turn) co_return;
     for (const Lumo::IUiService::OverlayRef& overlay : Context().Ui().Overlays())

@@ -6,6 +6,7 @@
 #include "model/offers.h"
 
 namespace Tavren::Services {
+struct IProgressService;
 struct ITabsService;
 }
 
@@ -23,6 +24,7 @@ private:
 
     FIELD(ContextButtonBehaviour, _shopButton);
     INJECT(Services::ITabsService, _tabsService);
+    INJECT(Services::IProgressService, _progressService);
 
     Models::Shared<Models::NotEnoughContext> _lastRenderArgs;
     Engine::Latch _leaving;

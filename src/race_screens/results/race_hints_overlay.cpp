@@ -4,8 +4,10 @@
 #include <tuple>
 
 #include "events/events_service.h"
+#include "model/hub.h"
 #include "model/product.h"
 #include "offers/offers_service.h"
+#include "progress/progress_service.h"
 #include "store/screens/buy_product.h"
 #include "store/store_apply_service.h"
 
@@ -15,6 +17,11 @@ BEHAVIOUR(RaceHintsOverlay)
 
 using namespace Models;
 using Engine::Task;
+
+Task<> RaceHintsOverlay::OnCloseClick() {
+    _onDismissSubject.Emit();
+    return CloseAsync();
+}
 
 Task<> RaceHintsOverlay::RenderAsync(Shared<RaceHintsContext> args) {
     const bool isPilotWeak = args->LowMetaScore && args->Type == RaceHintType::Pilot;
@@ -62,7 +69,8 @@ Task<RaceHintsOverlay::SocketPtr> RaceHintsOverlay::FindEventAsync(RaceHintType 
     SocketPtr box;
     std::tuple<GradeType, bool> bestCar;
     int lowestScore = 0;
-    for (const SocketPtr& socket : co_await _eventsService->ListActiveAsync(true)) {
+    if (!co_await _progressService->HasUnlockedTab(TabType::Events)) co_return nullptr;
+    for (const SocketPtr& socket : co_await _eventsService->ListActiveAsync(false)) {
         const Shared<Event> event = co_await _eventsService->FindAsync(socket);
         if (!event) continue;
         if (event->VisualType == VisualType::Dice && !dice) dice = socket;

@@ -9,6 +9,7 @@
 namespace Tavren::Services {
 struct IEventsService;
 struct IOffersService;
+struct IProgressService;
 struct IStoreApplyService;
 }
 
@@ -19,12 +20,15 @@ class RaceHintsOverlay final : public Services::BaseOverlay<Models::RaceHintsCon
 public:
     // The race of the event that the player chose; also for those who come later.
     Engine::Stream<Models::Shared<Models::EventContext>>& EventClickListener() { return _onEventClickSubject; }
+    // The player wants nothing of it.
+    Engine::Stream<Engine::Unit>& DismissListener() { return _onDismissSubject; }
     Engine::Task<> RenderAsync(Models::Shared<Models::RaceHintsContext> args) override;
     bool IsEmpty() const { return _isEmpty; }  // nothing helps
 
 private:
     using SocketPtr = Models::Shared<Models::EventSocket>;
 
+    Engine::Task<> OnCloseClick() override;
     Engine::Task<SocketPtr> FindEventAsync(Models::RaceHintType type) const;  // the one that helps most, or null
     Engine::Task<> RenderEvent(SocketPtr socket);
     Engine::Task<bool> RenderOffers();
@@ -38,9 +42,11 @@ private:
     FIELD(Engine::SceneObject, _offersParent);
     INJECT(Services::IEventsService, _eventsService);
     INJECT(Services::IOffersService, _offersService);
+    INJECT(Services::IProgressService, _progressService);
     INJECT(Services::IStoreApplyService, _applyService);
 
     bool _isEmpty = false;
+    Engine::Subject<Engine::Unit> _onDismissSubject;
     Engine::ReplaySubject<Models::Shared<Models::EventContext>> _onEventClickSubject;
 };
 

@@ -14,6 +14,9 @@ using Engine::Tween;
 
 void RaceRewardsEventOverlay::OnInjectComplete() {
     _actionButton->ClickListener().Subscribe(*this, &RaceRewardsEventOverlay::OnActionClick);
+    _eventProgressReward->ClickListener().Subscribe(*this, [this] {
+        if (_actionButton->IsUsable()) _actionButton->Click();
+    });
 }
 
 Task<> RaceRewardsEventOverlay::RenderAsync(Shared<RaceRewardsContext> args) {

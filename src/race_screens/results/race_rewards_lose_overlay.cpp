@@ -122,17 +122,19 @@ Task<> RaceRewardsLoseOverlay::OpenHintsOverlay(RaceHintType type) {
                              .BaseMetaScore = player ? player->DisplayMetaScore : 0,
                              .RequiredMetaScore = _result->Race->Pool->SumRequiredBaseMetaScore()};
     context.LowMetaScore = context.RequiredMetaScore - context.BaseMetaScore > values.LowMetaScoreThreshold;
-    if (!(co_await _eventsService->ListActiveAsync(true)).empty()) {
+    // Where what is advised can be done.
+    const TabType page = type == RaceHintType::Pilot ? TabType::Pilot
+                         : type == RaceHintType::Car ? TabType::Garage
+                                                     : TabType::Hub;
+    if (!(co_await _eventsService->ListActiveAsync(false)).empty()) {
         const Engine::Ref<RaceHintsOverlay> overlay =
             co_await Context().Ui().OpenOverlayAsync<RaceHintsOverlay>(Share(context));
         overlay->EventClickListener().Subscribe(*this, [this] { return OnActionClick(TabType::Events); });
+        overlay->DismissListener().Subscribe(*this, [this, page] { return OnActionClick(page); });
         if (!overlay->IsEmpty()) co_return;
         co_await overlay->CloseAsync();
     }
-    // Without anything to show, the way leads straight to where it can be done.
-    co_await OnActionClick(type == RaceHintType::Pilot ? TabType::Pilot
-                           : type == RaceHintType::Car ? TabType::Garage
-                                                       : TabType::Hub);
+    co_await OnActionClick(page);
 }
 
 }
