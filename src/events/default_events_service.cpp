@@ -172,6 +172,7 @@ bool DefaultEventsService::OutdatedOrComplete(const EventSocket& socket) {
         _loggerService.Error("[Events]: The event " + socket.TemplateId + " has no races and is dropped");
         return true;
     }
+    if (socket.WonPlace > 0) return false;
     if (event->DurationSeconds > 0) {
         // It stays until its time is over, whether or not it is won.
         if (!IsTimeUp(socket)) return false;

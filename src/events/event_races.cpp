@@ -74,7 +74,7 @@ Engine::Ready<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Share
     result.Complete = last < result.Socket->CurrentIndex;
     if (result.Complete) {
         result.Socket = EventSocketExtensions::Complete(*result.Socket);
-        if (latest) CompleteEvent(*result.Socket, MetaEventCompleteType::Completed);
+        if (latest && persist) CompleteEvent(*result.Socket, MetaEventCompleteType::Completed);
     }
     const Shared<EventResult> shared = Share(std::move(result));
     _loggerService.Info("[Events]: Completing event... " + _serializeService.AsStringUnsafe(shared));
@@ -83,9 +83,13 @@ Engine::Ready<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Share
     const Shared<Properties> player = PlayerOf(_userService);
     Properties::Builder changed(player);
     changed.RaceIndex(RaceIndexExtensions::IncrementEventIndexSafe(player->RaceIndex));
-    // What a fortune wheel pays is won on its screen, which moves the event on with the spin. Whoever ends the game
-    // before can race for it again.
-    if (latest && event->VisualType != VisualType::FortuneWheel) changed.EventsSocket(shared->Socket);
+    // What a fortune wheel pays is won on its screen, which moves the event on with the spin. Until then the event
+    // keeps the spin, also for whoever ends the game before.
+    if (latest && event->VisualType == VisualType::FortuneWheel)
+        changed.EventsSocket(
+            EventSocket::Builder(latest).WonPlace(RaceResultExtensions::AsPlayerPlace(*raceResult)).Build());
+    else if (latest)
+        changed.EventsSocket(shared->Socket);
     if (isBox) changed.OwedBox(Share(OwedBox{boxId, BoxSourceType::Event}));
     const RewardGrant grant(shared->Reward, *player, *ParamsOf(_paramsService), changed);
     co_await _userService.UpdateAsync(changed.Build());

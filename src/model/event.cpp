@@ -68,7 +68,7 @@ RECORD(EventSocket, "Tavren.Models.Meta.EventSocket, Tavren.Models") {
     type.Field("visualType", &EventSocket::VisualType).Field("createdAt", &EventSocket::CreatedAt);
     type.Field("currentIndex", &EventSocket::CurrentIndex).Field("serialNumber", &EventSocket::SerialNumber);
     type.Field("staticChainId", &EventSocket::StaticChainId).Field("dynamicChain", &EventSocket::DynamicChain);
-    type.Field("entryValue", &EventSocket::EntryValue);
+    type.Field("entryValue", &EventSocket::EntryValue).Field("wonPlace", &EventSocket::WonPlace);
 }
 
 RECORD(EventIndex, "Tavren.Models.Meta.EventIndex, Tavren.Models") {

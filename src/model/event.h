@@ -175,12 +175,13 @@ struct EventSocket {
     std::optional<std::string> StaticChainId;
     std::optional<List<Chain>> DynamicChain;  // the generated races
     std::optional<Collectable> EntryValue;    // to be paid before the failed race may be driven again
+    int WonPlace = 0;                         // in a race whose wheel waits to be spun; 0: none does
 
     class Builder;
     static void Describe(Engine::Description<EventSocket>& type);
 };
 BUILDER(EventSocket, Id, TemplateId, ActiveGroup, Viewed, Presented, Completed, VisualType, CreatedAt, CurrentIndex,
-        SerialNumber, StaticChainId, DynamicChain, EntryValue)
+        SerialNumber, StaticChainId, DynamicChain, EntryValue, WonPlace)
 
 // The memory of a finished event: keeps its template away, for a time or for good.
 struct EventIndex {

@@ -145,7 +145,7 @@ Engine::DateTime AsDateAfter(const Trigger& trigger, Engine::DateTime at) {
 namespace EventSocketExtensions {
 
 Shared<EventSocket> IncrementIndex(const EventSocket& socket) {
-    return EventSocket::Builder(socket).CurrentIndex(socket.CurrentIndex + 1).Build();
+    return EventSocket::Builder(socket).CurrentIndex(socket.CurrentIndex + 1).WonPlace(0).Build();
 }
 Shared<EventSocket> View(const EventSocket& socket) {
     return EventSocket::Builder(socket).Viewed(true).Presented(true).Build();

@@ -121,6 +121,32 @@ TEST_F(EventScreens, ANewEventIsSeenAtOnceWhereverItLies) {
     Shoot("event_far_down");
 }
 
+// The game ended between the finish line and the wheel, and the event's time is over, too.
+TEST_F(EventScreens, AWonSpinWaitsOnItsCard) {
+    Open();
+    Save(Me().EventsSockets({Game->Event("wheelRun", {"soft:350"}).Build()}));
+    const SocketPtr event = SocketOf("wheelRun");
+    const Shared<EventContext> race = Share(EventContext{event, event->DynamicChain->front()});
+    List<RaceSubject> subjects(2, RaceSubject::Builder().Type(RaceSubjectType::Rival).Build());
+    subjects[1] = RaceSubject::Builder().Type(RaceSubjectType::Player).Build();
+    Game->World.Until(Game->Get<IEventsService>().CompleteNextAsync(
+        race, RaceResult::Builder().Chain(race->Chain).Subjects(subjects).Build(), true));
+    GameRun::Options later = GameRun::ThirtyDays();
+    later.Stored = Game->Leave();
+    later.UtcStart = later.UtcStart + Duration::FromHours(13);
+    Game.reset();
+
+    Open(later);
+    OpenPage();
+    Shoot("event_won_spin");
+    Game->Finger.Tap(*CardOf("wheelRun"));
+    WaitFor("FortuneWheelOverlay");
+    EXPECT_FALSE(SocketOf("wheelRun")->Completed);
+    Game->Finger.Tap("_spinButton");
+    EXPECT_TRUE(SocketOf("wheelRun")->Completed);
+    EXPECT_EQ(SocketOf("wheelRun")->WonPlace, 0);
+}
+
 TEST_F(EventScreens, TheLastRacePaysItsBox) {
     OpenWithCup();
     List<Chain> races = *SocketOf("rainCheck")->DynamicChain;
@@ -305,7 +331,10 @@ TEST_F(EventScreens, ARaceShowsHowFarTheEventIs) {
         Shoot(isWon ? "event_won" : "event_lost");
         EXPECT_EQ(CountShown(screen->Object(), "_successObject"), 3);
         EXPECT_EQ(CountShown(screen->Object(), "_failObject"), isWon ? 0 : 1);
-        Game->World.Until(screen->CloseAsync());
+        Game->Finger.DragBy("_eventProgressReward", {-300, 0});
+        EXPECT_THAT(Screens(), testing::Contains("RaceRewardsEventOverlay"));
+        Game->Finger.Tap("_eventProgressReward");
+        Game->World.Until(screen->ClosedAsync());
     }
 }
 

@@ -104,7 +104,6 @@ TEST_F(WheelOfCoins, IsNotForAMissedPlace) {
     EXPECT_THAT(Ui->Overlays(), IsEmpty());
 }
 
-// Whoever ends the game between the finish line and his spin can race for it again.
 TEST(FortuneWheel, MovesItsEventOnWithTheSpin) {
     GameRun game(GameRun::ThirtyDays());
     game.ReachScene("Main");

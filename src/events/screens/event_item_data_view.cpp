@@ -43,7 +43,7 @@ Task<> EventItemDataView::RenderAsync(SocketPtr socket) {
     const CollectableType bestType = best && best->Collectable ? best->Collectable->Type : CollectableType::None;
     const VisualType type = event->VisualType;
 
-    RenderTexts(*event, socket->Completed);
+    RenderTexts(*event, *socket);
     _buttons.Clear();
     _infoButton->ClickListener()
         .Subscribe(*this, [this, socket] { return OnClickInfoHandler(socket); })
@@ -73,12 +73,12 @@ Task<List<EventReward>> EventItemDataView::FindRewardsAsync(Services::IEventsSer
     co_return rewards;
 }
 
-void EventItemDataView::RenderTexts(const Event& event, bool isCompleted) {
+void EventItemDataView::RenderTexts(const Event& event, const EventSocket& socket) {
     const Lumo::ILocalizationService& texts = Context().Localization();
     _titleText->SetColor(TextColor);
     _notesText->SetColor(TextColor);
     _titleText->SetText(texts.GetString(EventExtensions::TitleKey(event)));
-    _notesText->SetText(texts.GetString(EventExtensions::NotesKey(event)));
+    _notesText->SetText(texts.GetString(socket.WonPlace > 0 ? "wheelEvent.won" : EventExtensions::NotesKey(event)));
 
     const VisualType type = event.VisualType;
     const bool isGame = type == VisualType::Dice || type == VisualType::FortuneWheel;
@@ -86,8 +86,8 @@ void EventItemDataView::RenderTexts(const Event& event, bool isCompleted) {
     _raceText->Object().SetActive(!isGame && type != VisualType::Daily);
     _rewardText->Object().SetActive(isGame);
     _highlighter->SetActive(isGame);
-    _notesText->Object().SetActive(!isCompleted);
-    _completedLayout->SetActive(isCompleted);
+    _notesText->Object().SetActive(!socket.Completed);
+    _completedLayout->SetActive(socket.Completed);
 }
 
 void EventItemDataView::ClearChains() {
@@ -137,9 +137,10 @@ void EventItemDataView::ShowCurrentStep(float chainsWidth) {
 }
 
 void EventItemDataView::RenderTimer(SocketPtr socket, const Event& event) {
-    const bool isTimed = event.DurationSeconds > 0;
+    const bool isWon = socket->WonPlace > 0;  // which stays until the wheel is spun
+    const bool isTimed = event.DurationSeconds > 0 && !isWon;
     _timerBgImage->Object().SetActive(isTimed);
-    _permanentBgImage->Object().SetActive(!isTimed);
+    _permanentBgImage->Object().SetActive(!isTimed && !isWon);
     _interval.Clear();
     const bool isDaily = isTimed && event.VisualType == VisualType::Daily;
     _newRaceInText->Object().SetActive(isDaily);

@@ -45,7 +45,7 @@ private:
     using SocketPtr = Models::Shared<Models::EventSocket>;
     using Rewards = Models::List<Models::EventReward>;
 
-    void RenderTexts(const Models::Event& event, bool isCompleted);
+    void RenderTexts(const Models::Event& event, const Models::EventSocket& socket);
     void RenderChains(const Rewards& rewards, bool isDaily);
     void RenderBase(const Rewards& rewards);
     void ClearChains();

@@ -21,11 +21,14 @@
 #include "model/player.h"
 #include "model/progress.h"
 #include "model/properties.h"
+#include "model/race.h"
+#include "model/screens.h"
 #include "model/track.h"
 #include "progress/progress_service.h"
 #include "race/race_service.h"
 #include "race_screens/matchmaking/matchmaking_overlay.h"
 #include "race_screens/preview/race_preview_overlay.h"
+#include "roulette/screens/fortune_wheel_overlay.h"
 #include "tracks/tracks_service.h"
 
 // From the hub into a race.
@@ -152,8 +155,24 @@ Task<> MainBehaviour::OnClickEvent(Shared<EventContext> eventContext) {
 
 Task<> MainBehaviour::OpenEventRaceAsync(Shared<EventContext> eventContext) {
     return SetOutAsync([this, eventContext]() -> Task<> {
+        if (eventContext->Socket->WonPlace > 0) co_return co_await OpenWonWheelAsync(eventContext);
         const Shared<Track> track = co_await _eventsService->FindTrackAsync(eventContext->Chain);
         co_await OpenRacePreviewAsync(track, eventContext);
+    });
+}
+
+// The game ended between a won race and its spin.
+Task<> MainBehaviour::OpenWonWheelAsync(Shared<EventContext> eventContext) {
+    List<RaceSubject> subjects(std::size_t(eventContext->Socket->WonPlace), Share(RaceSubject{}));
+    subjects.back() = RaceSubject::Builder().Type(RaceSubjectType::Player).Build();
+    RaceResult::Builder race;
+    race.Chain(eventContext->Chain).Subjects(std::move(subjects));
+    const Shared<EventResult> won = co_await _eventsService->CompleteNextAsync(eventContext, race.Build(), false);
+    const auto wheel = co_await Context().Ui().OpenOverlayAsync<Ui::FortuneWheelOverlay>(
+        Share(RaceRewardsContext{race.EventResult(won).Build()}), OpenType::Single);
+    wheel->ContinueListener().Subscribe(*this, [this, won](Ui::RaceContinue) -> Task<> {
+        co_await _eventsBehaviour->RenderAsync();
+        co_await RenderEventResult(won);
     });
 }
 

@@ -21,7 +21,7 @@ Engine::Task<> NotEnoughHardOverlay::RenderAsync(Shared<NotEnoughContext> args) 
 }
 
 Engine::Task<> NotEnoughHardOverlay::OnShopButtonClick() {
-    if (!co_await _progressService->HasUnlockedTab(TabType::Shop)) co_return co_await OnCloseButtonClick();
+    if (!co_await _progressService->HasUnlockedTab(TabType::Shop)) co_return co_await OnCloseClick();
     const auto turn = _leaving.Take();
     if (!turn) co_return;
     for (const Lumo::IUiService::OverlayRef& overlay : Context().Ui().Overlays())
