@@ -1,6 +1,7 @@
 #include "tutorial/tutorial_overlay.h"
 
 #include "engine/scene/world.h"
+#include "engine/ui/canvas.h"
 
 namespace Tavren::Ui {
 
@@ -13,9 +14,14 @@ void TutorialOverlay::OnInjectComplete() {
     _overlayView->ClickListener().Subscribe(*this, &TutorialOverlay::OnActionButtonClick);
     _overlayView->ClickInstantlyListener().Subscribe(*this, &TutorialOverlay::OnActionButtonClickInstantly);
     _overlayView->SubClickListener().Subscribe(*this, &TutorialOverlay::OnSubActionButtonClick);
+    // Screens that open later cover the lesson.
+    Context().Ui().OpenListener().Subscribe(*this, [this] { Object().Get<Engine::Canvas>()->SetOrder(0); });
 }
 
 Task<> TutorialOverlay::RenderAsync(Shared<TutorialStepContext> args) {
+    // The currency bar lies above the screens, and must not lead away from what is taught.
+    const bool isDark = args->OverlayType != TutorialOverlayType::None;
+    Object().Get<Engine::Canvas>()->SetOrder(isDark ? DarkOrder : 0);
     _overlayView->Render(*args);
     _noticesView->Render(*args);
     _pointerView->Render(*args);

@@ -28,6 +28,8 @@ public:
     Engine::Task<> OnSubActionButtonClick();
 
 private:
+    static constexpr int DarkOrder = 530;  // above the currency bar and what flies there
+
     void OnInjectComplete() override;
 
     FIELD(TutorialOverlayView, _overlayView);

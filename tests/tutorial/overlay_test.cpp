@@ -28,7 +28,10 @@ protected:
     std::vector<std::string> Events;
     std::unique_ptr<Template> Screen;
 
-    TutorialSteps() { Services.Add<Lumo::ILocalizationService>(Texts); }
+    TutorialSteps() {
+        Services.Add<Lumo::ILocalizationService>(Texts);
+        Services.Container.Factory<Lumo::IUiService>([] { return Tavren::Services::TavrenUiService::Instance(); });
+    }
     void SetUp() override {
         World.emplace(TestWorldOptions{.HasPicture = true});
         Finger.emplace(*World);
@@ -85,6 +88,20 @@ TEST_F(TutorialSteps, ArePerformedOnTheButtonThatTheyAreAbout) {
     EXPECT_TRUE(opened.IsDone());
     EXPECT_THAT(TakeEvents(), ElementsAre("corner", "done"));
     EXPECT_TRUE(Ui().Overlays().empty());
+}
+
+// The counters lie above the screens.
+TEST_F(TutorialSteps, LeaveNothingLiveInTheDarkButTheirHole) {
+    Templates::Parse(
+        "<Element anchors='stretch'><With><Canvas order='510'/></With>"
+        "<Button name='counter' size='300 150' offset='0 600'/></Element>")
+        ->Copy();
+    Open(Step(TutorialStep::OutsideSelectCar, "play").OverlayType(TutorialOverlayType::None));
+    EXPECT_EQ(Finger->WhyNot("counter"), "");
+    Open(Step(TutorialStep::OutsideSelectCarForced, "play").OverlayType(TutorialOverlayType::Circle));
+    EXPECT_NE(Finger->WhyNot("counter"), "");
+    Finger->Tap("_areaButton");
+    EXPECT_THAT(TakeEvents(), ElementsAre("play", "done"));
 }
 
 TEST_F(TutorialSteps, ArePerformedOnce) {

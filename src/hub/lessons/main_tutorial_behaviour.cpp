@@ -131,6 +131,9 @@ Task<bool> MainTutorialBehaviour::ShowAsync(Builder step) {
         still = (now - place).Length() < 0.5f ? still + 1 : 1;
         place = now;
     }
+    // A hole beside the screen would leave nothing but darkness.
+    const Engine::Rect screen{0.0f, 0.0f, Engine::Screen::Width(), Engine::Screen::Height()};
+    if (!context->FocusButton->IsActiveAndEnabled() || !screen.Contains(place)) co_return false;
     _tutorialService->Play(context);
     co_return true;
 }

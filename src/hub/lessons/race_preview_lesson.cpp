@@ -61,8 +61,9 @@ Task<bool> MainTutorialBehaviour::TryRacePreviewTutorial() {
         // Only a car that can be won now is worth waiting for.
         const bool canWin = Me()->Collectables.Safe(CollectableType::Tickets) > 0 &&
                             co_await _progressService->HasUnlockedTab(TabType::Events);
-        const Ref<CarViewBehaviour> prize =
+        Ref<CarViewBehaviour> prize =
             FindCell(*preview, [](const auto& cell) { return cell->Car()->Id == TutorialCarId; });
+        if (!prize) prize = FindCell(*preview, [](const auto&) { return true; });  // the preview lists a few cars only
         if (isAlone && canWin && prize)
             co_return co_await ShowAsync(
                 Builder()
