@@ -90,11 +90,17 @@ Engine::Ready<std::optional<DiceMove>> DefaultDiceService::MoveAsync(DiceType di
     co_return move;
 }
 
-Engine::Ready<Shared<Models::DiceReward>> DefaultDiceService::PayDoubleAsync(int face) {
+Engine::Ready<Shared<Models::DiceReward>> DefaultDiceService::PayPitStopAsync(int first, int second) {
     const Shared<Properties> player = PlayerOf(_userService);
-    const Collectable won{CollectableType::SimpleDice, 2 * face};
+    const bool isDouble = first == second;
+    const Collectable won{CollectableType::SimpleDice, isDouble ? 2 * first : 0};
+    Properties::Builder changed(player);
+    if (const Shared<DiceIndex>& board = player->DiceIndex)
+        changed.DiceIndex(
+            DiceIndex::Builder(board).PitStopRolls(isDouble ? 0 : std::max(board->PitStopRolls - 1, 0)).Build());
     co_await _userService.UpdateAsync(
-        Properties::Builder(player).Collectables(player->Collectables.Increase(won.Type, won.Amount)).Build());
+        changed.Collectables(player->Collectables.Increase(won.Type, won.Amount)).Build());
+    if (!isDouble) co_return nullptr;
     const Shared<Models::DiceReward> reward =
         Models::DiceReward::Builder().SourceType(DiceRewardSourceType::SpecialCell).Collectable(won).Build();
     Report(*reward);

@@ -25,7 +25,7 @@ public:
     Engine::Ready<> SpendSimpleDiceAsync() override;
     Engine::Ready<std::optional<Models::DiceMove>> MoveAsync(Models::DiceType dice, int number,
                                                              std::string socketId) override;
-    Engine::Ready<Models::Shared<Models::DiceReward>> PayDoubleAsync(int face) override;
+    Engine::Ready<Models::Shared<Models::DiceReward>> PayPitStopAsync(int first, int second) override;
     Engine::Ready<> ResetDiceProgressAsync() override;
     Engine::Ready<> RefreshDiceSeedIndexAsync() override;
     Engine::Ready<> DiceInfoOverlayShown() override;

@@ -85,6 +85,7 @@ DiceMove DiceBoard::Move(int number) {
                      .CurrentPathIndex(_pathIndex)
                      .TotalFlagsTileValue(_flagsTileValue)
                      .ActiveSubPath(_subPath)
+                     .PitStopRolls(_pitStopRolls)
                      .Build();
     return move;
 }
@@ -143,6 +144,7 @@ List<DiceReward> DiceBoard::Stop() {
             return rewards;
         }
         case DiceCellKind::PitStop:
+            _pitStopRolls = _dices->Settings->PitStopRollsAmount;
             return {};  // its dice decide
     }
     return {};

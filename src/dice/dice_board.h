@@ -53,6 +53,7 @@ private:
     int _flagsTileValue;
     int _pathIndex = 0;
     std::optional<std::vector<int>> _subPath;
+    int _pitStopRolls = 0;
 };
 
 }

@@ -15,8 +15,8 @@ struct IDiceService {
     // without such a die.
     virtual Engine::Ready<std::optional<Models::DiceMove>> MoveAsync(Models::DiceType dice, int number,
                                                                      std::string socketId) = 0;
-    // Gives what a double in the pit stop wins.
-    virtual Engine::Ready<Models::Shared<Models::DiceReward>> PayDoubleAsync(int face) = 0;
+    // Takes one of the throws in the pit stop. A double ends them, and gives what it wins; null: it was none.
+    virtual Engine::Ready<Models::Shared<Models::DiceReward>> PayPitStopAsync(int first, int second) = 0;
     virtual Engine::Ready<> ResetDiceProgressAsync() = 0;
     virtual Engine::Ready<> RefreshDiceSeedIndexAsync() = 0;
     virtual Engine::Ready<> DiceInfoOverlayShown() = 0;

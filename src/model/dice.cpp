@@ -37,7 +37,7 @@ RECORD(DicesWrapper, "Tavren.Models.Params.DicesWrapper, Tavren.Models") {
 RECORD(DiceIndex, "Tavren.Models.Meta.DiceIndex, Tavren.Models") {
     type.Field("diceSocketId", &DiceIndex::DiceSocketId).Field("currentPathIndex", &DiceIndex::CurrentPathIndex);
     type.Field("totalFlagsTileValue", &DiceIndex::TotalFlagsTileValue).Field("rollCount", &DiceIndex::RollCount);
-    type.Field("activeSubPath", &DiceIndex::ActiveSubPath);
+    type.Field("activeSubPath", &DiceIndex::ActiveSubPath).Field("pitStopRolls", &DiceIndex::PitStopRolls);
 }
 
 std::optional<DiceCellValue> DiceCellValue::TryParse(std::string_view text) {

@@ -96,11 +96,12 @@ struct DiceIndex {
     int TotalFlagsTileValue = 0;
     int RollCount = 0;
     std::optional<std::vector<int>> ActiveSubPath;  // cells of the side path that the pilot is on
+    int PitStopRolls = 0;                           // throws that he has left in the pit stop
 
     class Builder;
     static void Describe(Engine::Description<DiceIndex>& type);
 };
-BUILDER(DiceIndex, DiceSocketId, CurrentPathIndex, TotalFlagsTileValue, RollCount, ActiveSubPath)
+BUILDER(DiceIndex, DiceSocketId, CurrentPathIndex, TotalFlagsTileValue, RollCount, ActiveSubPath, PitStopRolls)
 
 struct DiceGameContext {
     DiceOpenSourceType SourceType = DiceOpenSourceType::Event;

@@ -161,6 +161,28 @@ TEST_F(DiceGame, GoesOnBehindAPitStop) {
     EXPECT_EQ(Game->Me()->DiceIndex->CurrentPathIndex, 12);
 }
 
+TEST_F(DiceGame, KeepsTheThrowsThatAreLeftInAPitStop) {
+    OpenAt(9);
+    Choose("one");
+    Reach<DicePitStopOverlay>();
+    const int throws = Game->Me()->DiceIndex->PitStopRolls;
+    EXPECT_GT(throws, 0);
+    GameRun::Options later = GameRun::ThirtyDays();
+    later.Stored = Game->Leave();
+    Game.reset();
+    Game.emplace(std::move(later));
+    Game->ReachScene("Main");
+    Game->World.Seconds(1);
+    Open();
+    Reach<DicePitStopOverlay>();
+    EXPECT_EQ(Game->Me()->DiceIndex->PitStopRolls, throws);
+    while (!Engine::FindEverywhere<DicePitStopOverlay>().empty()) {
+        if (Game->Finger.WhyNot("_actionButton").empty()) Game->Finger.Tap("_actionButton");
+        Game->World.Seconds(0.2);
+    }
+    EXPECT_EQ(Game->Me()->DiceIndex->PitStopRolls, 0);
+}
+
 TEST_F(DiceGame, AMoveThatIsLeftForTheShopIsPaid) {
     OpenAt(3);
     const int before = Held(CollectableType::SimpleDice);

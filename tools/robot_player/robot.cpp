@@ -149,7 +149,7 @@ void Robot::OpenOwedBoxes() {
     while (const Shared<BoxResultContext> owed = _world.Wait(boxes.NextOwedAsync())) {
         _world.Wait(boxes.SetPendingAsync(owed->Result->Box->Id, owed->SourceType, ""));
         Pay(owed->Result);
-        _world.Wait(boxes.ResetPendingAsync());
+        _world.Wait(boxes.ResetPendingAsync(owed->Result->Box->Id, owed->SourceType, ""));
     }
 }
 

@@ -105,12 +105,9 @@ void Robot::RollDice() {
         if (!move) return;
         ++_diary.Throws;
         Did("dice");
-        if (DiceTrack::Instance().Cells[std::size_t(move->Steps.back().Cell)].Kind != DiceCellKind::PitStop) continue;
-        for (int left = _world.Params().Dices->Settings->PitStopRollsAmount; left > 0; --left) {
-            const int face = _random.Between(1, 7);
-            if (_random.Between(1, 7) != face) continue;
-            _world.Wait(service.PayDoubleAsync(face));
-            break;
+        while (_world.Player()->DiceIndex->PitStopRolls > 0) {
+            const int first = _random.Between(1, 7);
+            _world.Wait(service.PayPitStopAsync(first, _random.Between(1, 7)));
         }
     }
 }

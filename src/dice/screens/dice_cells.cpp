@@ -178,11 +178,7 @@ Engine::Task<> DiceCellCar::AnimateTiles() {
 
 Engine::Task<List<DiceReward>> DiceCellPitStop::OnPilotStopAsync(Engine::Ref<DicePilotView> pilot) {
     co_await DiceCellBase::OnPilotStopAsync(pilot);
-    const Engine::Ref<DicePitStopOverlay> screen = co_await Context().Ui().OpenOverlayAsync<DicePitStopOverlay>();
-    const auto won = std::make_shared<List<DiceReward>>();
-    screen->RewardListener().Subscribe(*screen, [won](const List<DiceReward>& rewards) { *won = rewards; });
-    co_await screen->ClosedAsync();
-    co_return *won;
+    co_return co_await DicePitStopOverlay::VisitAsync(Context().Ui());
 }
 
 }

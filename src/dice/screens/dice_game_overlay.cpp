@@ -4,6 +4,7 @@
 #include "common/tabs_service.h"
 #include "dice/dice_service.h"
 #include "dice/screens/dice_info_overlay.h"
+#include "dice/screens/dice_pit_stop_overlay.h"
 #include "dice/screens/dice_rewards_overlay.h"
 #include "dice/screens/magic_dice_overlay.h"
 #include "dice/screens/not_enough_dice_overlays.h"
@@ -71,6 +72,14 @@ Task<> DiceGameOverlay::RenderAsync(Shared<DiceGameContext> args) {
         .Until(*this);
     co_await _diceBehaviour->RenderAsync();
     Start(RenderInfoOverlay());
+    if (const Shared<DiceIndex> left = PlayerOf(Context().User())->DiceIndex; left && left->PitStopRolls > 0)
+        Start(ResumePitStopAsync());
+}
+
+// The game ended before all throws were made.
+Task<> DiceGameOverlay::ResumePitStopAsync() {
+    const auto turn = _moving.Take();
+    if (turn) co_await ShowCollectableRewards(co_await DicePitStopOverlay::VisitAsync(Context().Ui()));
 }
 
 Task<> DiceGameOverlay::RenderInfoOverlay() {

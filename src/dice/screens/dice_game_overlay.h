@@ -41,6 +41,7 @@ public:
 private:
     void OnInjectComplete() override;
     Engine::Task<> RenderInfoOverlay();
+    Engine::Task<> ResumePitStopAsync();
 
     Engine::Task<> OnIntervalLoop();
     void OnTimerIntervalLoop();

@@ -8,6 +8,7 @@
 #include "framework/utils/game_object_extensions.h"
 #include "model/params.h"
 #include "model/player.h"
+#include "model/properties.h"
 
 namespace Tavren::Ui {
 
@@ -19,8 +20,18 @@ void DicePitStopOverlay::OnInjectComplete() {
     _actionButton->ClickListener().Subscribe(*this, &DicePitStopOverlay::OnActionClick);
 }
 
+Engine::Task<List<DiceReward>> DicePitStopOverlay::VisitAsync(Lumo::IUiService& ui) {
+    const Engine::Ref<DicePitStopOverlay> screen = co_await ui.OpenOverlayAsync<DicePitStopOverlay>();
+    const auto won = std::make_shared<List<DiceReward>>();
+    screen->RewardListener().Subscribe(*screen, [won](const List<DiceReward>& rewards) { *won = rewards; });
+    co_await screen->ClosedAsync();
+    co_return *won;
+}
+
 Engine::Task<> DicePitStopOverlay::RenderAsync(Shared<UnitRef>) {
-    _rollsLeft = ParamsOf(Context().Params())->Dices->Settings->PitStopRollsAmount;
+    const Shared<DiceIndex> board = PlayerOf(Context().User())->DiceIndex;
+    _rollsLeft = board && board->PitStopRolls > 0 ? board->PitStopRolls
+                                                  : ParamsOf(Context().Params())->Dices->Settings->PitStopRollsAmount;
     RenderChances();
     Utils::GameObjectExtensions::LoopBounce(_tapText);
     return {};
@@ -43,8 +54,7 @@ Engine::Task<> DicePitStopOverlay::OnActionClick() {
     --_rollsLeft;
     RenderChances();
     const auto [first, second] = co_await _dicesView->RollDices();
-    if (first == second) {
-        const Shared<DiceReward> reward = co_await _diceService->PayDoubleAsync(first);
+    if (const Shared<DiceReward> reward = co_await _diceService->PayPitStopAsync(first, second)) {
         _onRewardsSubject.Emit({reward});
         co_await _dicesView->HighlightTopFacesAsync();
         co_await CloseAsync();

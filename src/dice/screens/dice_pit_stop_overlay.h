@@ -16,6 +16,8 @@ namespace Tavren::Ui {
 // Two dice are thrown for a double, which wins more dice.
 class DicePitStopOverlay final : public Services::BaseOverlay<Models::UnitRef> {
 public:
+    // Until it has closed; gives what was won.
+    static Engine::Task<Models::List<Models::DiceReward>> VisitAsync(Lumo::IUiService& ui);
     // What was won; the player has it already.
     Engine::Stream<Models::List<Models::DiceReward>>& RewardListener() { return _onRewardsSubject; }
     Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef> args) override;
