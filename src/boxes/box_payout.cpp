@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 
 #include "boxes/default_boxes_service.h"
 #include "framework/logger_service.h"
@@ -134,17 +135,24 @@ Engine::Ready<> DefaultBoxesService::SetPendingAsync(std::string boxId, BoxSourc
 
 // The box is paid, so its slot is free from now on: the opening has more screens to show, and the game may end behind
 // them.
-Engine::Ready<> DefaultBoxesService::ResetPendingAsync() {
+Engine::Ready<> DefaultBoxesService::ResetPendingAsync(std::string boxId, BoxSourceType sourceType,
+                                                       std::string socketId) {
     const Shared<Properties> player = PlayerOf(_userService);
-    const Shared<PendingBoxIndex> index = player->PendingBoxIndex;
-    List<PendingBoxIndex> covered = player->CoveredBoxes;
-    const Shared<PendingBoxIndex> next = covered.empty() ? nullptr : covered.back();
-    if (next) covered.pop_back();
+    List<PendingBoxIndex> pending = player->CoveredBoxes;
+    if (player->PendingBoxIndex) pending.push_back(player->PendingBoxIndex);
+    // An opening may end below another one.
+    const auto own = std::ranges::find_if(std::views::reverse(pending), [&](const auto& one) {
+        return one->Id == boxId && one->SourceType == sourceType && one->SocketId == socketId;
+    });
+    if (own == pending.rend()) co_return;
+    pending.erase(std::next(own).base());
+    const Shared<PendingBoxIndex> top = pending.empty() ? nullptr : pending.back();
+    if (top) pending.pop_back();
     co_await _userService.UpdateAsync(
-        Properties::Builder(player).CoveredBoxes(std::move(covered)).PendingBoxIndex(next).Build());
-    if (!index || index->SourceType != BoxSourceType::Socket) co_return;
-    if (std::ranges::any_of(player->BoxSockets, [&](const auto& socket) { return socket->Id == index->SocketId; }))
-        co_await EmptySocketAsync(index->SocketId);
+        Properties::Builder(player).CoveredBoxes(std::move(pending)).PendingBoxIndex(top).Build());
+    if (sourceType != BoxSourceType::Socket) co_return;
+    if (std::ranges::any_of(player->BoxSockets, [&](const auto& socket) { return socket->Id == socketId; }))
+        co_await EmptySocketAsync(socketId);
 }
 
 Engine::Ready<> DefaultBoxesService::PersistPendingAsync() {
@@ -153,7 +161,7 @@ Engine::Ready<> DefaultBoxesService::PersistPendingAsync() {
         throw Engine::InvalidOperationException("PersistPendingAsync cannot be called when pendingIndex is null");
     const Shared<Box> box = co_await FindAsync(index->Id);
     co_await PersistAsync(co_await DecideAsync(co_await ApplyAsync(box), index->PaidChoices), false);
-    co_await ResetPendingAsync();
+    co_await ResetPendingAsync(index->Id, index->SourceType, index->SocketId);
 }
 
 }

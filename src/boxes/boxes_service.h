@@ -53,7 +53,9 @@ struct IBoxesService {
     virtual Engine::Ready<bool> HasPendingAsync() = 0;
     virtual Engine::Ready<> SetPendingAsync(std::string boxId, Models::BoxSourceType sourceType,
                                             std::string socketId) = 0;
-    virtual Engine::Ready<> ResetPendingAsync() = 0;  // once it is paid; empties the slot that it came from
+    // Once it is paid: empties the slot that it came from.
+    virtual Engine::Ready<> ResetPendingAsync(std::string boxId, Models::BoxSourceType sourceType,
+                                              std::string socketId) = 0;
     virtual Engine::Ready<> IncrementBoxSerialNumberAsync() = 0;
     virtual Engine::Ready<> PersistPendingAsync() = 0;  // without its bonus step
 

@@ -45,7 +45,8 @@ public:
     Engine::Ready<> PersistOwedAsync(std::string boxId, Models::BoxSourceType sourceType) override;
     Engine::Ready<bool> HasPendingAsync() override;
     Engine::Ready<> SetPendingAsync(std::string boxId, Models::BoxSourceType sourceType, std::string socketId) override;
-    Engine::Ready<> ResetPendingAsync() override;
+    Engine::Ready<> ResetPendingAsync(std::string boxId, Models::BoxSourceType sourceType,
+                                      std::string socketId) override;
     Engine::Ready<> PersistPendingAsync() override;
 
     // box_sockets.cpp

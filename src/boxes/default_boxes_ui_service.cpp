@@ -177,7 +177,8 @@ Ready<> DefaultBoxesUiService::PayAsync(OpeningPtr opening, bool applyReward) {
     if (opening->Context->PersistRewards)
         co_await _boxesService.PersistAsync(
             co_await _boxesService.DecideAsync(opening->Context->Result, opening->PaidChoices), applyReward);
-    co_await _boxesService.ResetPendingAsync();
+    const BoxResultContext& context = *opening->Context;
+    co_await _boxesService.ResetPendingAsync(context.Result->Box->Id, context.SourceType, context.SocketId);
 }
 
 // ---- The bonus step
@@ -201,6 +202,8 @@ Task<> DefaultBoxesUiService::OnBonusRewardAdClick(OpeningPtr opening) {
     const Engine::InputGuard guard;  // nobody leaves while the advertisement is on its way
     const bool isWatched =
         co_await _context.Ads().RewardedAsync(std::make_shared<const BoxRewardStepReward>(opening->Bonus->Type));
+    co_await PayAsync(opening, isWatched);
+    co_await _context.Ads().ClosedAsync();
     if (const Engine::Ref<BoxResultOverlay> screen = opening->Screen.Get()) {
         screen->SetState(isWatched ? BoxResultState::BonusAdWatched : BoxResultState::BonusAdSkipped);
         screen->HideBonusLayout();

@@ -35,7 +35,7 @@ Engine::Task<std::vector<Engine::Ref<IDailyView>>> DefaultDailyUiService::Render
     if (!_parent || render != _render) co_return views;
     _cells.Clear();
     if (const Engine::DateTime end = _dailyService.NextRefreshAt(); std::exchange(_dayEnd, end) != end)
-        _dialogs.Clear();
+        _dayEnded.Emit();
     Utils::TransformExtensions::Clear(parent.Pointer());
     for (const SocketPtr& socket : sockets) {
         const Engine::Ref<IDailyView> view = Engine::Copy<IDailyView>(cell, parent.Pointer());
@@ -92,7 +92,8 @@ Engine::Task<> DefaultDailyUiService::OpenDialogAsync(SocketPtr socket) {
 
 template <class Overlay>
 void DefaultDailyUiService::Listen(Engine::Ref<Overlay> overlay, SocketPtr socket) {
-    overlay->PurchaseListener().Subscribe(*this, [this, socket] { return DisplayResultAsync(socket); }).Until(_dialogs);
+    overlay->PurchaseListener().Subscribe(*this, [this, socket] { return DisplayResultAsync(socket); });
+    _dayEnded.Subscribe(*overlay, [&dialog = *overlay] { dialog.ShowOver(); });
     overlay->NotEnoughListener().Subscribe(
         *this, [this, socket, &dialog = *overlay](Shared<NotEnoughContext> missing) -> Engine::Task<> {
             co_await dialog.CloseAsync();

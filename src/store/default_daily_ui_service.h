@@ -46,7 +46,7 @@ private:
     Lumo::IAdsService& _adsService;
     Engine::Subject<std::pair<Models::Shared<Models::NotEnoughContext>, Models::CollectableType>> _notEnough;
     Engine::Lifetime _cells;
-    Engine::Lifetime _dialogs;  // those that sell deals of this day
+    Engine::Subject<Engine::Unit> _dayEnded;
     Engine::DateTime _dayEnd;
     Engine::Handle<Engine::SceneObject> _parent;
     const Engine::Template* _cell = nullptr;

@@ -274,7 +274,7 @@ TEST(Boxes, ABoxIsPaidOnceThroughItsWholeLife) {
                     break;
                 case PaidFrom:
                     world->Wait(boxes.PersistAsync(result, false));
-                    world->Wait(boxes.ResetPendingAsync());
+                    world->Wait(boxes.ResetPendingAsync(opened->Box->Id, BoxSourceType::Socket, opened->Id));
                     break;
                 default:  // behind the last screen
                     world->Wait(boxes.CompleteOpenAsync(opened));
@@ -286,6 +286,18 @@ TEST(Boxes, ABoxIsPaidOnceThroughItsWholeLife) {
         EXPECT_TRUE(world->Player()->BoxSockets[0]->Empty()) << "closed before step " << closedBefore;
         EXPECT_THAT(world->Player()->Activities, testing::IsEmpty());
     }
+}
+
+// Whichever of them ends first.
+TEST_F(BoxesTest, AnOpeningTakesOutItsOwnBox) {
+    World.Wait(Boxes.SetPendingAsync("below", BoxSourceType::Store, ""));
+    World.Wait(Boxes.SetPendingAsync("above", BoxSourceType::Event, ""));
+    World.Wait(Boxes.ResetPendingAsync("below", BoxSourceType::Store, ""));
+    EXPECT_THAT(World.Player()->CoveredBoxes, testing::IsEmpty());
+    ASSERT_TRUE(World.Player()->PendingBoxIndex);
+    EXPECT_EQ(World.Player()->PendingBoxIndex->Id, "above");
+    World.Wait(Boxes.ResetPendingAsync("above", BoxSourceType::Event, ""));
+    EXPECT_FALSE(World.Player()->PendingBoxIndex);
 }
 
 TEST_F(BoxesTest, RewardsHaveAPrice) {

@@ -335,9 +335,13 @@ TEST_F(Shop, SellsNoDealOfYesterday) {
     Game.World.MoveClock(Engine::Duration::FromDays(1));
     Game.World.Seconds(2.5);
     EXPECT_GT(Game.Me()->DailyIndex->UpdatedAt, before->UpdatedAt);
-    Game.Finger.Tap("_applyButton");
-    Game.World.Seconds(1.0);
-    EXPECT_THAT(Screens(), IsEmpty());
+    Shoot("shop_apply_over");
+    std::vector<std::string> titles;
+    for (const Engine::Text* text : Engine::FindEverywhere<Engine::Text>())
+        if (text->Object().Name() == "_titleText") titles.push_back(text->Content());
+    EXPECT_THAT(titles, testing::Contains("This deal is over"));
+    EXPECT_NE(Game.Finger.WhyNot("_applyButton"), "");
+    Game.Finger.Tap("_closeButton");
     EXPECT_EQ(Held(CollectableType::Soft), 5000);
     for (const Shared<DailySocket>& deal : Game.Me()->DailyIndex->Sockets)
         EXPECT_FALSE(deal->Acquired);

@@ -101,7 +101,7 @@ struct SlowBoxScreens final : IBoxesUiService {
         co_await Boxes.SetPendingAsync(context->Result->Box->Id, context->SourceType, context->SocketId);
         co_await Frames(2);
         co_await Boxes.PersistAsync(context->Result, false);
-        co_await Boxes.ResetPendingAsync();
+        co_await Boxes.ResetPendingAsync(context->Result->Box->Id, context->SourceType, context->SocketId);
         co_await Frames(1);
     }
 };

@@ -20,6 +20,12 @@ using Engine::Task;
 // ---- In common
 
 template <class TArgs>
+void ShopApplyOverlay<TArgs>::ShowOver() {
+    _titleText->SetText(this->Context().Localization().GetString("shop_confirm_over"));
+    _applyButton->SetInteractable(false);
+}
+
+template <class TArgs>
 void ShopApplyOverlay<TArgs>::KeepArgs(Shared<TArgs> args) {
     _lastRenderArgs = std::move(args);
     _onRenderSubject.Emit({});
@@ -42,6 +48,11 @@ void ShopApplyOverlay<TArgs>::Bind(Models::Collectable price, Engine::Text& pric
     }
     _applyButton->SetInteractable(true);
 }
+
+// Whoever sells deals tells their dialogs.
+template class ShopApplyOverlay<ShopApplyBoxContext>;
+template class ShopApplyOverlay<ShopApplyCarContext>;
+template class ShopApplyOverlay<ShopApplyPurchaseContext>;
 
 // ---- A box
 

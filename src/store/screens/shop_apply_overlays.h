@@ -50,12 +50,14 @@ public:
     Engine::Stream<ProductPtr>& PurchaseListener() { return _onPurchaseSubject; }  // null: a deal of the day
     Engine::Stream<Engine::Unit>& RenderListener() { return _onRenderSubject; }
     Engine::Stream<Engine::Unit>* NeedsChangedListener() override { return &_onRenderSubject; }
+    void ShowOver();  // too late for this deal
 
 protected:
     void KeepArgs(Models::Shared<TArgs> args);
     // From now on it can be bought. The template has the button off: it would repeat earlier taps to who listens now.
     void Bind(Models::Collectable price, Engine::Text& priceText, ProductPtr product);
 
+    FIELD(Engine::Text, _titleText);
     FIELD(ContextButtonBehaviour, _applyButton);
     FIELD(Engine::SceneObject, _missingLayout);  // light behind a red price
 
