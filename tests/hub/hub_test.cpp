@@ -323,6 +323,25 @@ TEST_F(Hub, SaysHowManyCupsALockedTabTakes) {
     }
 }
 
+// An update may rename a car, or end its levels earlier.
+TEST_F(Hub, LeadsIntoARaceWithoutACarThatIsGone) {
+    Open();
+    Save(Me().Car(Car::Builder().Id("ghost").Level(3).Count(5).Build())
+             .Car(Car::Builder().Id("pepper").Level(99).Build())
+             .NewCars({"ghost"})
+             .SelectedCarId("ghost"));
+    Game->World.Until(Game->Get<Lumo::IScenesService>().OpenAsync<MainLoader>());
+    Game->World.Seconds(1);
+    for (const char* page : {"shopTab", "pilotTab", "garageTab", "eventsTab", "hubTab"}) {
+        Game->Finger.Tap(page);
+        Game->World.Seconds(0.5);
+    }
+    Game->Finger.Tap("_playButton");
+    WaitFor("RacePreviewOverlay");
+    Game->Finger.Tap("_actionButton");
+    WaitFor("MatchmakingOverlay");
+}
+
 // Until the roulette has been spun once, the pilot's tab leads there.
 TEST_F(Hub, SendsBeginnersToTheRoulette) {
     Open();
