@@ -68,25 +68,25 @@ struct RaceProgress final : IProgressService {
     std::vector<std::string> UnlockedRivals{"fox", "badger", "otter", "lynx", "heron", "moose", "raven", "walrus"};
 
     Engine::Ready<std::vector<std::string>> ListUnlockedRivalsAsync() override { return UnlockedRivals; }
-    UNUSED(Engine::Task<List<Rank>> ListRanksAsync(bool))
-    UNUSED(Engine::Task<List<League>> ListLeaguesAsync())
-    UNUSED(Engine::Task<List<Banner>> ListBannersAsync())
-    UNUSED(Engine::Task<List<Training>> ListTrainingsAsync())
-    UNUSED(Engine::Task<List<Event>> ListEventsAsync())
-    UNUSED(Engine::Task<List<IUnlockable>> ListUnlockablesAsync())
-    UNUSED(Engine::Task<List<ResearchEffectDetails>> ListEffectDetailsAsync(int))
-    UNUSED(Engine::Task<std::vector<std::string>> ListUnlockedTracksAsync())
-    UNUSED(Engine::Task<std::vector<std::string>> ListUnlockedCarsAsync(Shared<League>))
-    UNUSED(Engine::Task<> UpdateMaxCupsAsync())
-    UNUSED(Engine::Task<Shared<ResearchDetails>> ResearchDetailsAsync())
-    UNUSED(Engine::Task<Shared<ResearchDetails>> MaxResearchDetailsAsync())
-    UNUSED(Engine::Task<int> CountAvailableUnlockablesAsync())
-    UNUSED(Engine::Task<Shared<IUnlockable>> ResearchAsync(std::string))
-    UNUSED(Engine::Task<Shared<League>> CurrentLeagueAsync())
+    UNUSED(Engine::Ready<List<Rank>> ListRanksAsync(bool))
+    UNUSED(Engine::Ready<List<League>> ListLeaguesAsync())
+    UNUSED(Engine::Ready<List<Banner>> ListBannersAsync())
+    UNUSED(Engine::Ready<List<Training>> ListTrainingsAsync())
+    UNUSED(Engine::Ready<List<Event>> ListEventsAsync())
+    UNUSED(Engine::Ready<List<IUnlockable>> ListUnlockablesAsync())
+    UNUSED(Engine::Ready<List<ResearchEffectDetails>> ListEffectDetailsAsync(int))
+    UNUSED(Engine::Ready<std::vector<std::string>> ListUnlockedTracksAsync())
+    UNUSED(Engine::Ready<std::vector<std::string>> ListUnlockedCarsAsync(Shared<League>))
+    UNUSED(Engine::Ready<> UpdateMaxCupsAsync())
+    UNUSED(Engine::Ready<Shared<ResearchDetails>> ResearchDetailsAsync())
+    UNUSED(Engine::Ready<Shared<ResearchDetails>> MaxResearchDetailsAsync())
+    UNUSED(Engine::Ready<int> CountAvailableUnlockablesAsync())
+    UNUSED(Engine::Ready<Shared<IUnlockable>> ResearchAsync(std::string))
+    UNUSED(Engine::Ready<Shared<League>> CurrentLeagueAsync())
     Engine::Ready<Shared<Rank>> CurrentRankAsync() override { return std::make_shared<const Rank>(); }
-    UNUSED(Engine::Task<Shared<Rank>> RankByCupsAsync(int))
-    UNUSED(Engine::Task<Shared<Rank>> RankByTrackAsync(Shared<Track>))
-    UNUSED(Engine::Task<Shared<ProgressDetails>> ProgressDetailsAsync())
+    UNUSED(Engine::Ready<Shared<Rank>> RankByCupsAsync(int))
+    UNUSED(Engine::Ready<Shared<Rank>> RankByTrackAsync(Shared<Track>))
+    UNUSED(Engine::Ready<Shared<ProgressDetails>> ProgressDetailsAsync())
     bool HasTabs = true;
     Engine::Ready<bool> HasUnlockedTab(TabType) override { return HasTabs; }
 };
@@ -137,13 +137,13 @@ struct RaceBoxes final : IBoxesService {
     UNUSED(Engine::Ready<Shared<IActivity>> AccelerateOpenAsync(Shared<BoxSocket>))
     List<BoxSocket> Sockets;
     Engine::Ready<List<BoxSocket>> ListSocketsAsync() override { return Sockets; }
-    UNUSED(Engine::Task<bool> HasPendingAsync())
-    UNUSED(Engine::Task<> SetPendingAsync(std::string, BoxSourceType, std::string))
+    UNUSED(Engine::Ready<bool> HasPendingAsync())
+    UNUSED(Engine::Ready<> SetPendingAsync(std::string, BoxSourceType, std::string))
     UNUSED(Engine::Task<> ResetPendingAsync(std::string, BoxSourceType, std::string))
-    UNUSED(Engine::Task<> IncrementBoxSerialNumberAsync())
-    UNUSED(Engine::Task<> PersistPendingAsync())
-    UNUSED(Engine::Task<Collectable> AsCollectableAsync(Shared<BoxRewardResult>))
-    UNUSED(Engine::Task<BoxConvertType> AsConvertTypeAsync(Shared<BoxRewardResult>))
+    UNUSED(Engine::Ready<> IncrementBoxSerialNumberAsync())
+    UNUSED(Engine::Ready<> PersistPendingAsync())
+    UNUSED(Engine::Ready<Collectable> AsCollectableAsync(Shared<BoxRewardResult>))
+    UNUSED(Engine::Ready<BoxConvertType> AsConvertTypeAsync(Shared<BoxRewardResult>))
 };
 
 // Tests say what they need of it.
