@@ -275,17 +275,6 @@ void CheckStops(Findings& findings) {
     const BaseValuesWrapper& values = *params.Values->Default;
     addStop(values.ShopUnlockCupsCount, &values, "the shop");
     addStop(values.GarageUnlockCupsCount, &values, "the garage");
-    for (const Shared<RankLevel>& rank : progress.Ranks)
-        for (const std::string& id : rank->UnlocksResearches) {
-            const Shared<Research> research = progress.FetchResearchById(id);
-            const bool startsEvents =
-                research && research->Type == ResearchType::Track && research->SubjectValue == TutorialTrackId;
-            findings.Require(!startsEvents || rank->Cups > values.EventsUnlockCupsCount, rank.get(),
-                             "the first event begins on this track, before the events tab opens.");
-        }
-    for (const Shared<Event>& event : params.Events->Events)
-        findings.Require(event->Cups == 0 || event->Cups > values.EventsUnlockCupsCount, event.get(),
-                         "this event begins before the events tab opens.");
     addStop(values.EventsUnlockCupsCount, &values, "the events tab");
     addStop(values.PilotTraining2StartFrom, &values, "the hunt");
     Shared<Event> featured;
@@ -296,6 +285,23 @@ void CheckStops(Findings& findings) {
         if (event->DisplayAsResearch || event == featured) addStop(event->Cups, event.get(), "this event");
 }
 
+// Events lead to their page.
+void CheckEventsTab(Findings& findings) {
+    const ParamsWrapper& params = *findings.Data.Params;
+    const int opensAt = params.Values->Default->EventsUnlockCupsCount;
+    for (const Shared<RankLevel>& rank : params.Progress->Ranks)
+        for (const std::string& id : rank->UnlocksResearches) {
+            const Shared<Research> research = params.Progress->FetchResearchById(id);
+            const bool isFirst =
+                research && research->Type == ResearchType::Track && research->SubjectValue == TutorialTrackId;
+            findings.Require(!isFirst || rank->Cups > opensAt, rank.get(),
+                             "the first event begins on this track, before the events tab opens.");
+        }
+    for (const Shared<Event>& event : params.Events->Events)
+        findings.Require(event->Cups == 0 || event->Cups > opensAt, event.get(),
+                         "this event begins before the events tab opens.");
+}
+
 }
 
 void CheckProgress(Findings& findings) {
@@ -303,6 +309,7 @@ void CheckProgress(Findings& findings) {
     CheckLeagues(findings);
     CheckRanks(findings);
     CheckStops(findings);
+    CheckEventsTab(findings);
 }
 
 }

@@ -139,7 +139,7 @@ struct RaceBoxes final : IBoxesService {
     Engine::Ready<List<BoxSocket>> ListSocketsAsync() override { return Sockets; }
     UNUSED(Engine::Ready<bool> HasPendingAsync())
     UNUSED(Engine::Ready<> SetPendingAsync(std::string, BoxSourceType, std::string))
-    UNUSED(Engine::Task<> ResetPendingAsync(std::string, BoxSourceType, std::string))
+    UNUSED(Engine::Ready<> ResetPendingAsync(std::string, BoxSourceType, std::string))
     UNUSED(Engine::Ready<> IncrementBoxSerialNumberAsync())
     UNUSED(Engine::Ready<> PersistPendingAsync())
     UNUSED(Engine::Ready<Collectable> AsCollectableAsync(Shared<BoxRewardResult>))
