@@ -57,6 +57,7 @@ public:
 
     // event_races.cpp
     Engine::Ready<std::pair<SocketPtr, Models::Collectable>> ViewEventAsync(SocketPtr socket) override;
+    Engine::Ready<> MarkRulesReadAsync(SocketPtr socket) override;
     Engine::Ready<SocketPtr> RetryEventAsync(SocketPtr socket) override;
     Engine::Ready<Models::Shared<Models::Track>> FindTrackAsync(Models::Shared<Models::Chain> step) override;
     Engine::Ready<Models::Shared<Models::EventResult>> CompleteNextAsync(Models::Shared<Models::EventContext> context,

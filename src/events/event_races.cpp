@@ -133,6 +133,11 @@ Engine::Ready<std::pair<IEventsService::SocketPtr, Collectable>> DefaultEventsSe
     co_return std::pair(viewed, paid);
 }
 
+Engine::Ready<> DefaultEventsService::MarkRulesReadAsync(SocketPtr socket) {
+    if (const SocketPtr latest = Latest(*socket))
+        co_await SaveSocketAsync(EventSocket::Builder(latest).RulesRead(true).Build());
+}
+
 Engine::Ready<IEventsService::SocketPtr> DefaultEventsService::RetryEventAsync(SocketPtr socket) {
     const SocketPtr running = Running(*socket);
     if (!running) co_return socket;

@@ -32,6 +32,7 @@ struct IEventsService {
     virtual Engine::Ready<> SpendTicketAsync() = 0;
     // The viewed event and the soft currency that it paid.
     virtual Engine::Ready<std::pair<SocketPtr, Models::Collectable>> ViewEventAsync(SocketPtr socket) = 0;
+    virtual Engine::Ready<> MarkRulesReadAsync(SocketPtr socket) = 0;
     virtual Engine::Ready<SocketPtr> RetryEventAsync(SocketPtr socket) = 0;
     virtual Engine::Ready<> UnlockEvents() = 0;
     virtual Engine::Ready<Models::Shared<Models::Track>> FindTrackAsync(Models::Shared<Models::Chain> step) = 0;

@@ -65,6 +65,7 @@ RECORD(EventSocket, "Tavren.Models.Meta.EventSocket, Tavren.Models") {
     type.Field("id", &EventSocket::Id).Field("templateId", &EventSocket::TemplateId);
     type.Field("activeGroup", &EventSocket::ActiveGroup).Field("viewed", &EventSocket::Viewed);
     type.Field("presented", &EventSocket::Presented).Field("completed", &EventSocket::Completed);
+    type.Field("rulesRead", &EventSocket::RulesRead);
     type.Field("visualType", &EventSocket::VisualType).Field("createdAt", &EventSocket::CreatedAt);
     type.Field("currentIndex", &EventSocket::CurrentIndex).Field("serialNumber", &EventSocket::SerialNumber);
     type.Field("staticChainId", &EventSocket::StaticChainId).Field("dynamicChain", &EventSocket::DynamicChain);

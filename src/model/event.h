@@ -168,6 +168,7 @@ struct EventSocket {
     bool Viewed = false;
     bool Presented = false;
     bool Completed = false;
+    bool RulesRead = false;  // those of its races
     Models::VisualType VisualType = VisualType::Common;
     Engine::DateTime CreatedAt;
     int CurrentIndex = 0;  // of the race to drive next; the chain's length once all are passed
@@ -180,8 +181,8 @@ struct EventSocket {
     class Builder;
     static void Describe(Engine::Description<EventSocket>& type);
 };
-BUILDER(EventSocket, Id, TemplateId, ActiveGroup, Viewed, Presented, Completed, VisualType, CreatedAt, CurrentIndex,
-        SerialNumber, StaticChainId, DynamicChain, EntryValue, WonPlace)
+BUILDER(EventSocket, Id, TemplateId, ActiveGroup, Viewed, Presented, Completed, RulesRead, VisualType, CreatedAt,
+        CurrentIndex, SerialNumber, StaticChainId, DynamicChain, EntryValue, WonPlace)
 
 // The memory of a finished event: keeps its template away, for a time or for good.
 struct EventIndex {

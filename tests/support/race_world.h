@@ -158,6 +158,7 @@ struct RaceEvents : IEventsService {
     UNUSED(Engine::Ready<> RefreshTicketsAsync())
     UNUSED(Engine::Ready<> SpendTicketAsync())
     Engine::Ready<std::pair<SocketPtr, Collectable>> ViewEventAsync(SocketPtr) override { FailUnused(); }
+    UNUSED(Engine::Ready<> MarkRulesReadAsync(SocketPtr))
     UNUSED(Engine::Ready<SocketPtr> RetryEventAsync(SocketPtr))
     UNUSED(Engine::Ready<> UnlockEvents())
     UNUSED(Engine::Ready<Shared<Track>> FindTrackAsync(Shared<Chain>))

@@ -159,7 +159,9 @@ Task<> EventsBehaviour::OnClickNewEvent(SocketPtr socket) {
     Context().Analytics().Event(Services::MetaEventsUnlocked());
     Context().Analytics().Event(Services::ResourceReceived(paid, Services::ResourceSourceType::EventUnlock));
     co_await Engine::WhenAll(shown);
-    if (co_await _tutorialService->HasCompletedAsync()) co_await OpenNewEventAsync(viewed);
+    // The player knows those that come back.
+    const bool isFirst = viewed->SerialNumber <= 1;
+    if (isFirst && co_await _tutorialService->HasCompletedAsync()) co_await OpenNewEventAsync(viewed);
 }
 
 Task<> EventsBehaviour::OpenNewEventAsync(SocketPtr socket) {

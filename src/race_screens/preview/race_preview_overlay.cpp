@@ -45,7 +45,10 @@ const Models::Collectable NitroPrice{CollectableType::Nitro, 1};
 void RacePreviewOverlay::OnInjectComplete() {
     _actionButton->ClickListener().Subscribe(*this, &RacePreviewOverlay::OnStartClick);
     _upgradeCarButton->ClickListener().Subscribe(*this, &RacePreviewOverlay::OnUpgradeClick);
-    _specialRulesView->ClickListener().Subscribe(*this, [this] { ShowSpecialRules(false); });
+    _specialRulesView->ClickListener().Subscribe(*this, [this] {
+        ShowSpecialRules(false);
+        return _eventsService->MarkRulesReadAsync(_lastRenderArgs->EventContext->Socket);
+    });
     _metaScoreNoticeView->EventClickListener().Subscribe(*this, &RacePreviewOverlay::OnEventChosen);
     _carListView->SelectListener().Subscribe(*this, &RacePreviewOverlay::OnCarSelected);
     _carListView->GoToShopListener().Subscribe(*this, [this] { _onGoToShopSubject.Emit(); });
@@ -95,6 +98,10 @@ Task<> RacePreviewOverlay::RenderEventAsync() {
     const Shared<Event> event = co_await _eventsService->FindAsync(_lastRenderArgs->EventContext->Socket);
     _themeView->Render(event->VisualType);
     if (event->AllowedGradeTypes.empty() && event->AllowedSurfaceTypes.empty()) co_return;
+    // Once for each event; the header keeps them in view.
+    const List<EventSocket>& sockets = PlayerOf(Context().User())->EventsSockets;
+    const auto socket = std::ranges::find(sockets, _lastRenderArgs->EventContext->Socket->Id, &EventSocket::Id);
+    if (socket != sockets.end() && (*socket)->RulesRead) co_return;
     ShowSpecialRules(true);
     _specialRulesView->Render(event);
 }
