@@ -3,6 +3,7 @@
 
 #include "data_rules/plans.h"
 #include "engine/core/error.h"
+#include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "model/progress.h"
 #include "model/race.h"
@@ -12,10 +13,12 @@ using namespace Tavren::Models;
 
 namespace Tavren::Data {
 
-// A track with its surfaces, as in "plain 35, off_road 60, plain 100": where each span ends, in percent of the race.
-// Several texts take turns from one race to the next; none: events lend it another track's.
+// A layout with the times of day at which it is raced, each a track, and the surfaces of all of them, as in "plain 35,
+// off_road 60, plain 100": where each span ends, in percent of the race. They take turns from one race to the next;
+// each track begins one further on. None: events lend it another track's.
 struct CircuitPlan {
-    std::string TrackId;
+    std::string Layout;
+    std::vector<std::string> Times;
     std::vector<std::string> Surfaces;
     std::optional<float> StartsAt;  // on the spline; in the middle of the longest straight when unset
     std::optional<float> TimeOffsetMultiplier;
@@ -26,7 +29,8 @@ struct CircuitPlan {
 };
 
 RECORD(CircuitPlan, "Tavren.Data.CircuitPlan, Tavren.Data") {
-    type.Field("track", &CircuitPlan::TrackId).Field("surfaces", &CircuitPlan::Surfaces);
+    type.Field("layout", &CircuitPlan::Layout).Field("times", &CircuitPlan::Times);
+    type.Field("surfaces", &CircuitPlan::Surfaces);
     type.Field("startsAt", &CircuitPlan::StartsAt);
     type.Field("timeOffsetMultiplier", &CircuitPlan::TimeOffsetMultiplier);
     type.Field("poolStrategy", &CircuitPlan::PoolStrategy).Field("targetPlace", &CircuitPlan::TargetPlace);
@@ -38,6 +42,7 @@ struct DifficultyPoint {
     float Skill = 0.0f;  // of the pilot, summed over the four surfaces
     float CarLevel = 0.0f;
     float Gradient = 0.0f;  // skill on one surface that makes a scenario's difference of 1
+    float Swing = 0.0f;     // races ask for so much less and so much more skill in turn
 
     static void Describe(Engine::Description<DifficultyPoint>& type);
 };
@@ -45,17 +50,20 @@ struct DifficultyPoint {
 RECORD(DifficultyPoint, "Tavren.Data.DifficultyPoint, Tavren.Data") {
     type.Field("cups", &DifficultyPoint::Cups).Field("skill", &DifficultyPoint::Skill);
     type.Field("carLevel", &DifficultyPoint::CarLevel).Field("gradient", &DifficultyPoint::Gradient);
+    type.Field("swing", &DifficultyPoint::Swing);
 }
 
 namespace {
 
 // On the way to the next track, races ask for more every so many cups, in no fewer steps than these.
-constexpr int CupsPerPool = 120;
+constexpr int CupsPerPool = 80;
 constexpr int FewestPools = 4;
-// While a track is new, its races ask for less than the difficulty says; before the next one for more.
-constexpr float NewTrackFactor = 0.95f;
-constexpr float OldTrackFactor = 1.07f;
-constexpr int VariedRaces = 12;  // on one track, until only its first surfaces are left
+// While a track is new, its races ask for less than the difficulty says; before the next one for more. That is a share
+// of the skill, and never more than a few days' training.
+constexpr float NewTrackShare = 0.05f;
+constexpr float NewTrackSkill = 60.0f;
+constexpr float OldTrackShare = 0.07f;
+constexpr float OldTrackSkill = 90.0f;
 
 void AddSurfaces(Track& track, const std::string& text, const std::string& place) {
     float start = 0.0f;
@@ -112,7 +120,8 @@ DifficultyPoint DifficultyAt(const std::vector<Placed<DifficultyPoint>>& points,
     return {.Cups = int(cups),
             .Skill = std::lerp(before.Skill, after.Skill, share),
             .CarLevel = std::lerp(before.CarLevel, after.CarLevel, share),
-            .Gradient = std::lerp(before.Gradient, after.Gradient, share)};
+            .Gradient = std::lerp(before.Gradient, after.Gradient, share),
+            .Swing = std::lerp(before.Swing, after.Swing, share)};
 }
 
 // Where the research road unlocks each track, in its order.
@@ -129,50 +138,66 @@ std::vector<std::pair<std::string, int>> TracksOfRoad(const GroupSource& progres
     return tracks;
 }
 
+void AddTrack(GroupSource& races, const Placed<CircuitPlan>& circuit, const std::string& trackId, bool isOnRoad,
+              std::size_t firstTurn) {
+    const CircuitPlan& plan = circuit.Plan;
+    Track::Builder builder;
+    builder.IndexedTrackId(trackId).TrackLength(1.0f).TimeOffsetMultiplier(plan.TimeOffsetMultiplier);
+    if (isOnRoad) builder.PoolId(trackId);
+    const Track bare = *builder.Build();
+    builder.StartsAt(plan.StartsAt.value_or(LongestStraight(bare, circuit.Place)));
+    const std::size_t turns = plan.Surfaces.size();
+    if (turns == 0) races.AddRow("tracks", Engine::ToJson(*builder.Build()), circuit.Place);
+    for (std::size_t turn = 0; turn < turns; ++turn) {
+        Track track = *builder.Build();
+        AddSurfaces(track, plan.Surfaces[(firstTurn + turn) % turns], circuit.Place);
+        // The first one is what remains when it is no other's turn.
+        if (turn > 0) track.IndexedTrackId += Engine::Format(":{0}:{1}", turn, turns);
+        races.AddRow("tracks", Engine::ToJson(track), circuit.Place);
+    }
+}
+
+// What races ask for between the track's stop of the road and the next one's.
+void AddPools(GroupSource& races, const Placed<CircuitPlan>& circuit, const std::string& trackId,
+              const std::vector<Placed<DifficultyPoint>>& difficulty, float from, float to) {
+    const int pools = std::max(FewestPools, int(to - from) / CupsPerPool);
+    for (int step = 0; step < pools; ++step) {
+        const float way = float(step) / float(pools);
+        const float cups = std::lerp(from, to, way);
+        DifficultyPoint point = DifficultyAt(difficulty, cups);
+        point.Skill += std::lerp(-std::min(point.Skill * NewTrackShare, NewTrackSkill),
+                                 std::min(point.Skill * OldTrackShare, OldTrackSkill), way);
+        point.Skill += int(cups / float(CupsPerPool)) % 2 == 0 ? -point.Swing : point.Swing;
+        const Shared<TrackPool> pool = TrackPool::Builder()
+                                           .Id(trackId)
+                                           .CupsFactor(way)
+                                           .RequiredBaseMetaScore(int(std::lround(point.Skill)))
+                                           .RequiredCarLevel(int(std::lround(point.CarLevel)))
+                                           .GradientFactor(std::round(point.Gradient * 100.0f) / 100.0f)
+                                           .MinMetaScoreDeviation(-int(std::lround(point.Skill * 0.5f)) - 8)
+                                           .MaxMetaScoreDeviation(int(std::lround(point.Skill * 0.5f)) + 24)
+                                           .PoolStrategy(circuit.Plan.PoolStrategy)
+                                           .TargetPlace(circuit.Plan.TargetPlace)
+                                           .Build();
+        races.AddRow("pools", Engine::ToJson(*pool), circuit.Place);
+    }
+}
+
 }
 
 void ApplyCircuitPlans(GroupSource& races, const GroupSource& progress) {
     const auto difficulty = ReadPlans<DifficultyPoint>(races.TakeRows("difficulty"));
     const auto road = TracksOfRoad(progress);
-    for (const auto& [circuit, place] : ReadPlans<CircuitPlan>(races.TakeRows("circuits"))) {
-        const auto stop = std::ranges::find(road, circuit.TrackId, &std::pair<std::string, int>::first);
-        const bool isOnRoad = stop != road.end();
-        Track::Builder builder;
-        builder.IndexedTrackId(circuit.TrackId).TrackLength(1.0f).TimeOffsetMultiplier(circuit.TimeOffsetMultiplier);
-        if (isOnRoad) builder.PoolId(circuit.TrackId);
-        const Track bare = *builder.Build();
-        builder.StartsAt(circuit.StartsAt.value_or(LongestStraight(bare, place)));
-        const std::size_t variants = circuit.Surfaces.size();
-        for (std::size_t variant = 0; variant < std::max<std::size_t>(variants, 1); ++variant) {
-            Track track = *builder.Build();
-            if (variants > 0) AddSurfaces(track, circuit.Surfaces[variant], place);
-            // The first one is what remains when no race index fits.
-            for (std::size_t race = variant; race < (variant == 0 ? 1 : std::size_t(VariedRaces));
-                 race += std::max<std::size_t>(variants, 1)) {
-                track.IndexedTrackId = circuit.TrackId + (variant == 0 ? "" : ":" + std::to_string(race));
-                races.AddRow("tracks", Engine::ToJson(track), place);
-            }
-        }
-        if (!isOnRoad) continue;
-
-        const int next = stop + 1 != road.end() ? (stop + 1)->second : stop->second;
-        const int pools = std::max(FewestPools, (next - stop->second) / CupsPerPool);
-        for (int step = 0; step < pools; ++step) {
-            const float way = float(step) / float(pools);
-            DifficultyPoint point = DifficultyAt(difficulty, std::lerp(float(stop->second), float(next), way));
-            point.Skill *= std::lerp(NewTrackFactor, OldTrackFactor, way);
-            const Shared<TrackPool> pool = TrackPool::Builder()
-                                               .Id(circuit.TrackId)
-                                               .CupsFactor(way)
-                                               .RequiredBaseMetaScore(int(std::lround(point.Skill)))
-                                               .RequiredCarLevel(int(std::lround(point.CarLevel)))
-                                               .GradientFactor(std::round(point.Gradient * 100.0f) / 100.0f)
-                                               .MinMetaScoreDeviation(-int(std::lround(point.Skill * 0.5f)) - 8)
-                                               .MaxMetaScoreDeviation(int(std::lround(point.Skill * 0.5f)) + 24)
-                                               .PoolStrategy(circuit.PoolStrategy)
-                                               .TargetPlace(circuit.TargetPlace)
-                                               .Build();
-            races.AddRow("pools", Engine::ToJson(*pool), place);
+    for (const auto& circuit : ReadPlans<CircuitPlan>(races.TakeRows("circuits"))) {
+        const std::vector<std::string>& times = circuit.Plan.Times;
+        for (std::size_t time = 0; time < std::max<std::size_t>(times.size(), 1); ++time) {
+            const std::string id = circuit.Plan.Layout + (times.empty() ? "" : times[time]);
+            const auto stop = std::ranges::find(road, id, &std::pair<std::string, int>::first);
+            const bool isOnRoad = stop != road.end();
+            AddTrack(races, circuit, id, isOnRoad, time);
+            if (!isOnRoad) continue;
+            const int next = stop + 1 != road.end() ? (stop + 1)->second : stop->second;
+            AddPools(races, circuit, id, difficulty, float(stop->second), float(next));
         }
     }
 }

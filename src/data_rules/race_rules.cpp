@@ -19,6 +19,8 @@ namespace Tavren::Data {
 namespace {
 
 constexpr int CarsInRace = 6;
+// An evening is raced on one or two tracks: none looks like one of its last three races.
+constexpr int FewestTurns = 4;
 
 void CheckTrack(Findings& findings, const Track& track) {
     const auto require = [&](bool holds, const std::string& problem) {
@@ -132,15 +134,20 @@ void CheckRaces(Findings& findings) {
     const RacesWrapper& races = *findings.Data.Params->Races;
     std::set<std::string> ids;
     std::set<std::string> plainIds;
+    std::map<std::string, int> turns;
     for (const Shared<Track>& track : races.Tracks) {
         CheckTrack(findings, *track);
+        ++turns[track->TrackId()];
         findings.Require(ids.insert(track->IndexedTrackId).second, track.get(),
                          "the track '" + track->IndexedTrackId + "' is listed twice.");
         if (!track->RequiredRaceIndex()) plainIds.insert(track->TrackId());
     }
-    for (const Shared<Track>& track : races.Tracks)
+    for (const Shared<Track>& track : races.Tracks) {
         findings.Need(plainIds.contains(track->TrackId()), track.get(),
                       "the track '" + track->TrackId() + "' has no entry without a race index.");
+        findings.Require(track->PoolId.empty() || track->RequiredRaceIndex() || turns[track->TrackId()] >= FewestTurns,
+                         track.get(), "the track '" + track->TrackId() + "' has surfaces for fewer than four races.");
+    }
     CheckPools(findings);
     CheckScenarios(findings);
 
@@ -198,6 +205,13 @@ void CheckResearches(Findings& findings) {
 
 void CheckLeagues(Findings& findings) {
     const ProgressWrapper& progress = *findings.Data.Params->Progress;
+    std::map<std::string, int> carStops;
+    for (const Shared<RankLevel>& rank : progress.Ranks)
+        for (const std::string& id : rank->UnlocksResearches)
+            if (const Shared<Research> research = progress.FetchResearchById(id);
+                research && research->Type == ResearchType::Car)
+                carStops[research->SubjectValue] = rank->Cups;
+
     int previousCups = -1;
     std::map<LeagueType, int> firstLevels;
     for (const Shared<League>& league : progress.Leagues) {
@@ -208,9 +222,14 @@ void CheckLeagues(Findings& findings) {
         previousCups = league->Cups;
         findings.Need(league == progress.Leagues.back() || !league->UnlocksCars.empty(), league.get(),
                       "this league has no cars.");
-        for (const std::string& car : league->UnlocksCars)
+        for (const std::string& car : league->UnlocksCars) {
             findings.Need(HasCar(findings.Data, car), league.get(),
                           "this league unlocks '" + car + "', which is no car.");
+            // New players' rivals need cars for all roads.
+            const auto stop = carStops.find(car);
+            findings.Require(league->Cups == 0 || stop == carStops.end() || stop->second <= league->Cups, league.get(),
+                             "boxes hold the car '" + car + "' before the road gives it.");
+        }
     }
     findings.Need(!progress.Leagues.empty() && progress.Leagues.front()->Cups == 0, &progress,
                   "no league begins at 0 cups.");

@@ -11,6 +11,7 @@
 #include "model/dice.h"
 #include "model/event.h"
 #include "model/hunt.h"
+#include "model/progress.h"
 #include "model/race.h"
 #include "model/roulette.h"
 #include "model/store.h"
@@ -39,6 +40,33 @@ bool HasFirstCarOf(const GameData& data, GradeType grade) {
 
 std::size_t CountPieces(std::string_view text) {
     return text.empty() ? 0 : std::size_t(std::ranges::count(text, ',')) + 1;
+}
+
+}
+
+namespace {
+
+// Boxes hold more cards from league to league, which makes the price of a bonus grow.
+void CheckBonuses(Findings& findings) {
+    const BoxesWrapper& boxes = *findings.Data.Params->Boxes;
+    float mostCards = 1.0f;
+    for (const Shared<League>& league : findings.Data.Params->Progress->Leagues)
+        mostCards = std::max(mostCards, league->CardsFactor);
+    for (const Shared<BoxStepsPool>& pool : boxes.Pools) {
+        if (!pool->Reward) continue;
+        for (const BoxPoolValue& value : pool->Values()) {
+            if (!value.CarValue || !value.CarValue->GradeType) continue;
+            const auto convert = std::ranges::find(boxes.Converts, *value.CarValue->GradeType, [](const auto& one) {
+                return BoxConvertTypeExtensions::AsGradeType(one->ConvertType);
+            });
+            if (convert == boxes.Converts.end()) continue;
+            const auto isForAd = [&](float cards) {
+                return std::floor(std::floor(cards) * (*convert)->HardValue) <= (*convert)->MaxAdConvertValue;
+            };
+            findings.Require(!isForAd(float(value.Max)) || isForAd(float(value.Max) * mostCards), pool.get(),
+                             "an advertisement brings the bonus '" + pool->Id + "' only in lower leagues.");
+        }
+    }
 }
 
 }
@@ -126,6 +154,7 @@ void CheckBoxes(Findings& findings) {
     findings.Require(std::ranges::equal(boxes.Converts, order, {}, [](const auto& one) { return one->ConvertType; }),
                      &boxes,
                      "'converts' must be common, rare, epic, legendary, surface: the first that fits sets the price.");
+    CheckBonuses(findings);
 }
 
 void CheckHunts(Findings& findings) {

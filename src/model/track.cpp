@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/log.h"
+#include "engine/core/text.h"
 #include "model/compact_text.h"
 #include "model/road_data.h"
 
@@ -46,6 +47,12 @@ std::optional<int> Track::RequiredRaceIndex() const {
     if (colon == std::string::npos) return std::nullopt;
     const std::size_t end = IndexedTrackId.find(':', colon + 1);
     return CompactText::ParseInt(std::string_view(IndexedTrackId).substr(colon + 1, end - colon - 1));
+}
+
+std::optional<int> Track::RepeatsAfter() const {
+    const std::vector<std::string> pieces = Engine::Split(IndexedTrackId, ':');
+    const auto races = pieces.size() < 3 ? std::nullopt : Engine::ParseInteger(pieces[2]);
+    return races && *races > 0 ? std::optional(Engine::SaturateToInt32(double(*races))) : std::nullopt;
 }
 
 namespace TrackExtensions {

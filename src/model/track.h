@@ -49,7 +49,9 @@ struct Surface {
 
 // What is raced: which closed spline, from where, how much of it, and on which surfaces.
 struct Track {
-    std::string IndexedTrackId;  // "greenValleyDay", or "greenValleyDay:3" for the player's fourth race there
+    // "greenValleyDay", "greenValleyDay:3" for the player's fourth race there, or "greenValleyDay:3:5" for that one and
+    // each fifth after it.
+    std::string IndexedTrackId;
     std::string PoolId;
     float TrackLength = 0.0f;                   // share of the spline that is raced; 1 is a lap
     float StartsAt = 0.0f;                      // of the start line on the spline, 0 to 1
@@ -62,6 +64,7 @@ struct Track {
 
     std::string TrackId() const;                   // without the race index
     std::optional<int> RequiredRaceIndex() const;  // raises a format error for an index that is no number
+    std::optional<int> RepeatsAfter() const;       // races
 
     class Builder;
     static void Describe(Engine::Description<Track>& type);

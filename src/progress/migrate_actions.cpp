@@ -188,4 +188,21 @@ Engine::Task<Shared<HuntIndex>> Version13MigrateAction::AsHuntAsync(Shared<Prope
     co_return hunt.Sockets(std::move(sockets)).Build();
 }
 
+Engine::Task<> RoadGiftsMigrateAction::ApplyAsync() {
+    const Shared<Properties> player = PlayerOf(_userService);
+    Properties changed = *player;
+    const auto isOld = [](const Shared<IUnlockable>& taken) { return taken->ResearchId.starts_with("rank"); };
+    if (std::erase_if(changed.Unlockables, isOld) == 0) co_return;
+    Properties::Builder builder(changed);
+    const Shared<ProgressWrapper> progress = ParamsOf(_paramsService)->Progress;
+    for (const Shared<RankLevel>& rank : progress->Ranks) {
+        if (rank->Cups > player->MaxCups) continue;
+        for (const std::string& researchId : rank->UnlocksResearches)
+            if (const Shared<Research> gift = progress->FetchResearchById(researchId);
+                gift && (gift->Type == ResearchType::Box || gift->Type == ResearchType::Collectable))
+                builder.Unlockable(ProgressExtensions::AsDefaultUnlockable(*gift));
+    }
+    co_await _userService.UpdateAsync(builder.Build());
+}
+
 }

@@ -74,4 +74,20 @@ private:
     IVirtualTimeService& _timeService;
 };
 
+// Gifts of the research road were known by the number of their stop, and the road has new stops since then. Whoever
+// came past has had what lay there: their road goes on where they stand.
+class RoadGiftsMigrateAction final : public Lumo::IMigrateAction {
+public:
+    RoadGiftsMigrateAction(Lumo::IUserService& userService, Lumo::IParamsService& paramsService)
+        : _userService(userService), _paramsService(paramsService) {}
+
+    std::string Id() const override { return "0.13.x-road-gifts-migrate-action"; }
+    Engine::VersionRange Versions() const override { return Engine::VersionRange(">= 0.13.x"); }
+    Engine::Task<> ApplyAsync() override;
+
+private:
+    Lumo::IUserService& _userService;
+    Lumo::IParamsService& _paramsService;
+};
+
 }

@@ -21,7 +21,8 @@ void RegisterProgress(Engine::Container& container) {
     container.Single<IVirtualTimeService, LocalVirtualTimeService>();
     container.Single<IProgressService, DefaultProgressService>();
     container.Single<IRateUsService, RateUsService>();
-    container.FreshCollection<Lumo::IMigrateAction, Version12MigrateAction, Version13MigrateAction>();
+    container.FreshCollection<Lumo::IMigrateAction, Version12MigrateAction, Version13MigrateAction,
+                              RoadGiftsMigrateAction>();
 }
 
 }

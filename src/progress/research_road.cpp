@@ -25,6 +25,15 @@ float Share01(int passed, int whole) {
     return whole <= 0 ? 1.0f : float(passed) / float(whole);
 }
 
+// Whoever has the car of a stop already gets the cards for its next level.
+void AddCards(const Properties& player, const std::string& carId, const List<CarLevel>& levels,
+              Properties::Builder& changed) {
+    const auto owned = std::ranges::find(player.Cars, carId, &Car::Id);
+    if (owned == player.Cars.end()) return;
+    if (const Shared<CarLevel> next = CarExtensions::FindLevel(levels, carId, (*owned)->Level + 1))
+        changed.Car(CarExtensions::AddCopies(player.Cars, levels, carId, next->RequiresCount).Car);
+}
+
 }
 
 Engine::Ready<List<Banner>> DefaultProgressService::ListBannersAsync() {
@@ -158,6 +167,8 @@ Engine::Ready<Shared<IUnlockable>> DefaultProgressService::ResearchAsync(std::st
     }
     if (const auto* box = dynamic_cast<const UnlockableBox*>(item.get()))
         changed.OwedBox(Share(OwedBox{box->BoxId, BoxSourceType::Research}));
+    if (const auto* car = dynamic_cast<const UnlockableCar*>(item.get()))
+        AddCards(*player, car->CarId, ParamsOf(_paramsService)->Cars->Levels, changed);
     co_await _userService.UpdateAsync(changed.Unlockable(item).Build());
     // Not before: whoever hears of it may change the player.
     if (collectable) _analyticsService.Event(ResourceReceived(*collectable->Collectable, ResourceSourceType::Research));

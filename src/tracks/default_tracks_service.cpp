@@ -74,14 +74,21 @@ Engine::Ready<Shared<Track>> DefaultTracksService::CurrentTrackAsync() {
 
     const std::string& trackId = UnlockedTrackId(*current);
     const int races = RacesOnTrack(*PlayerOf(_userService), trackId);
-    // The one for this very race, or else the last one for any.
+    // The one for this very race, or else the first whose turn it is again, or else the last one for any.
+    Shared<Track> recurring;
     Shared<Track> forAnyRace;
     for (const Shared<Track>& track : _cachedTracks) {
         if (track->TrackId() != trackId) continue;
         const std::optional<int> requiredRace = track->RequiredRaceIndex();
-        if (requiredRace == races) co_return track;
-        if (!requiredRace) forAnyRace = track;
+        const std::optional<int> period = track->RepeatsAfter();
+        if (!requiredRace)
+            forAnyRace = track;
+        else if (!period && *requiredRace == races)
+            co_return track;
+        else if (period && !recurring && races >= *requiredRace && (races - *requiredRace) % *period == 0)
+            recurring = track;
     }
+    if (recurring) co_return recurring;
     if (!forAnyRace) throw Engine::InvalidOperationException("There is no track " + trackId + ".");
     co_return forAnyRace;
 }

@@ -89,15 +89,15 @@ TEST_F(DiceBoardTest, ACarPaysItsWholeLane) {
 }
 
 TEST_F(DiceBoardTest, FlagsBringWhatTheyReach) {
-    // The finish gives 5 of them, on the way and at a stop; the stand all that it has. The keys come with the 72nd.
-    for (const auto& [flags, hasKeys] : {std::pair(66, false), {67, true}, {71, true}, {72, false}}) {
+    // The finish gives 5 of them, on the way and at a stop; the stand all that it has. The keys come with the 52nd.
+    for (const auto& [flags, hasKeys] : {std::pair(46, false), {47, true}, {51, true}, {52, false}}) {
         const DiceMove lap = DiceBoard(Params->Dices, *At(31, {}, flags)).Move(1);
         const std::vector<std::string> won = Texts(lap.Rewards());
         EXPECT_EQ(won, hasKeys ? (std::vector<std::string>{"Flags 5", "Keys 3"}) : std::vector<std::string>{"Flags 5"})
             << flags;
         EXPECT_EQ(lap.SeedIndex, 4);
     }
-    const DiceMove stand = DiceBoard(Params->Dices, *At(12, {}, 101)).Move(1);
+    const DiceMove stand = DiceBoard(Params->Dices, *At(12, {}, 59)).Move(1);
     EXPECT_THAT(Texts(stand.Rewards()), ElementsAre("Flags 9", "eventBox"));
     EXPECT_EQ(stand.Index->TotalFlagsTileValue, Dices.Settings->FlagsTileBaseValue);
     EXPECT_EQ(DiceBoard(Params->Dices, *At(12)).Move(2).Index->TotalFlagsTileValue, 9 + Dices.Settings->FlagsTileBonus);

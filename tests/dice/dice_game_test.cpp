@@ -27,7 +27,7 @@ std::string Belongings(GameRun& game) {
            std::to_string(player.DiceIndex->RollCount);
 }
 
-// The board in the hub of a player of thirty days, whose dice event begins now. He has 68 flags.
+// The board in the hub of a player of thirty days, whose dice event begins now. He has 48 flags.
 struct DiceGame : testing::Test {
     std::optional<GameRun> Game;
 
@@ -39,7 +39,7 @@ struct DiceGame : testing::Test {
                      Game->Event("luckyRide", {"simpledice:2"}).Id(Game->Me()->DiceIndex->DiceSocketId).Build())
                  .Collectables(Game->Me()
                                    ->Collectables.Increase(CollectableType::MagicDice, 4)
-                                   .Increase(CollectableType::Flags, 68 - Held(CollectableType::Flags)))
+                                   .Increase(CollectableType::Flags, 48 - Held(CollectableType::Flags)))
                  .DiceInfoOverlayShown(true));
     }
     void Save(const Properties::Builder& player) {
@@ -92,7 +92,7 @@ TEST_F(DiceGame, ALapIsPaidOnceWhereverTheGameIsClosed) {
     Game->Finger.Tap("_closeButton");
     Game->World.Seconds(2);
     EXPECT_EQ(Belongings(*Game), won);
-    EXPECT_EQ(Held(CollectableType::Flags), 73);
+    EXPECT_EQ(Held(CollectableType::Flags), 53);
     EXPECT_EQ(Held(CollectableType::Keys), keys + 3);
     for (const std::string& stored : kept) {
         GameRun::Options options = GameRun::ThirtyDays();
@@ -210,7 +210,7 @@ TEST_F(DiceGame, AMoveThatIsLeftForTheShopIsPaid) {
 
 TEST_F(DiceGame, ABoxThatFlagsBringIsOpenedOnce) {
     Save(Properties::Builder(Game->Me())
-             .Collectables(Game->Me()->Collectables.Increase(CollectableType::Flags, 107 - 68)));
+             .Collectables(Game->Me()->Collectables.Increase(CollectableType::Flags, 60 - 48)));
     const int boxes = Game->Me()->BoxSerialNumber;
     OpenAt(31);
     Choose("one");

@@ -62,13 +62,13 @@ TEST_F(DiceScreens, AThrowThatCouldNotBeSavedCostsNothingAndLetsThePlayerTryAgai
 TEST_F(DiceScreens, AMoveIsSavedInOneChange) {
     Save(Properties::Builder(PlayerRecord())
              .DiceIndex(Share(DiceIndex{.DiceSocketId = "ride", .CurrentPathIndex = 31}))
-             .Collectables({{CollectableType::MagicDice, 1}, {CollectableType::Flags, 107}}));
+             .Collectables({{CollectableType::MagicDice, 1}, {CollectableType::Flags, 60}}));
     int changes = -1;  // the present record comes at once
     User.UpdateListener().Subscribe([&changes] { ++changes; });
     auto& service = Services.Container.Get<Tavren::Services::IDiceService>();
     EXPECT_TRUE(World->Until(service.MoveAsync(DiceType::Magic, 1, "ride")));
     EXPECT_EQ(changes, 1);
-    EXPECT_EQ(Held(CollectableType::Flags), 112);
+    EXPECT_EQ(Held(CollectableType::Flags), 65);
     EXPECT_EQ(Held(CollectableType::MagicDice), 0);
     EXPECT_EQ(PlayerRecord()->OwedBoxes.at(0)->Id, "eventBox");
     EXPECT_EQ(PlayerRecord()->DiceSeedIndex, 1);

@@ -107,6 +107,27 @@ TEST_F(EventScreens, ANewEventIntroducesItselfAndLeadsToItsRace) {
     Shoot("event_preview");
 }
 
+TEST_F(EventScreens, WhatThePlayerKnowsIsNotSaidAgain) {
+    OpenWithCup();
+    EventSocket::Builder event(SocketOf("rainCheck"));
+    Save(Me().EventsSocket(event.Viewed(false).SerialNumber(2).EntryValue({}).Build()));
+    OpenPage();
+    const int coins = Held(CollectableType::Soft);
+    Game->Finger.Tap(*CardOf("rainCheck"));
+    Game->World.Seconds(2);
+    EXPECT_THAT(Screens(), IsEmpty());
+    EXPECT_EQ(Held(CollectableType::Soft) - coins, 150);
+
+    Game->Finger.Tap(*CardOf("rainCheck"));
+    WaitFor("RacePreviewOverlay");
+    Game->Finger.Tap("_specialRulesView/_actionButton");
+    Game->Finger.Tap("_closeButton");
+    Game->World.Seconds(1);
+    Game->Finger.Tap(*CardOf("rainCheck"));
+    WaitFor("RacePreviewOverlay");
+    EXPECT_FALSE(FindByName("_specialRulesView"));
+}
+
 // All the way: nobody loses the last box by closing the game before it is opened.
 TEST_F(EventScreens, ANewEventIsSeenAtOnceWhereverItLies) {
     Open();

@@ -86,6 +86,8 @@ TEST(TrackRecords, IdsNameLayoutAndRace) {
     EXPECT_EQ(TrackExtensions::NonReplicatedId(third.TrackId()), "lakeSunset2");
     EXPECT_EQ(TrackExtensions::NonReplicatedId("lake.replica"), "lake.replica");
     EXPECT_EQ((Track{.IndexedTrackId = "lake"}).RequiredRaceIndex(), std::nullopt);
+    EXPECT_EQ(third.RepeatsAfter(), std::nullopt);
+    EXPECT_EQ((Track{.IndexedTrackId = "lake:3:5"}).RepeatsAfter(), 5);
     EXPECT_THROW((Track{.IndexedTrackId = "lake:x"}).RequiredRaceIndex(), Engine::FormatException);
     EXPECT_TRUE(TrackExtensions::DynamicSurfaces({}));
     EXPECT_EQ(TrackSurfaceExtensions::AsLengthSafe({{0.25f, 0.5f}, {0.75f, 0.5f}}), 0.25f);

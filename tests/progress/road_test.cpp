@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/format.h"
+#include "progress/migrate_actions.h"
 #include "progress/progress_world.h"
 
 using namespace Engine;
@@ -184,6 +185,26 @@ TEST(Research, OwesItsBoxWhenItIsNoted) {
     EXPECT_EQ(player->Unlockables.size(), 1u);
     EXPECT_EQ(changes, 1);
     counting.Dispose();
+}
+
+// Their ids have changed, and the road has new stops below the player.
+TEST(Research, GiftsOfTheOldRoadDontComeTwice) {
+    ProgressWorld world;
+    const auto taken = [&](std::vector<std::string> ids) {
+        Properties player;
+        player.MaxCups = 899;
+        for (const std::string& id : ids)
+            player.Unlockables.push_back(
+                ProgressExtensions::AsDefaultUnlockable({id, ResearchType::Collectable, "soft.5"}));
+        world.User.Set(Share(player));
+        RoadGiftsMigrateAction(world.User, world.Params).ApplyAsync().Result();
+        ids.clear();
+        for (const auto& one : world.User.Player()->Unlockables)
+            ids.push_back(one->ResearchId);
+        return ids;
+    };
+    EXPECT_THAT(taken({"rank3.Soft", "sand"}), ElementsAre("sand", "soft"));
+    EXPECT_THAT(taken({"sand"}), ElementsAre("sand"));  // began with the new road
 }
 
 // The publisher wants to know the pilot's skills, and so the first event of all hires one.

@@ -12,7 +12,9 @@
 #include "garage/car_service.h"
 #include "model/car.h"
 #include "model/event.h"
+#include "model/params.h"
 #include "model/pilot.h"
+#include "model/player.h"
 #include "model/tutorial.h"
 #include "research/screens/research_behaviour.h"
 #include "support/after_race.h"
@@ -133,7 +135,7 @@ TEST_F(ResearchPage, AFailureCostsThePlayerNothingElse) {
     std::filesystem::remove(assets.Path / "templates/Overlays/CarResearchResultOverlay.xml");
     GameRun::Options options = GameRun::ThirtyDays();
     options.Assets = assets.Path;
-    Open(1530, {"car.mudlark", "mudlark", "rank35.MagicDice"}, std::move(options));
+    Open(1530, {"car.mudlark", "mudlark", "cups1380.MagicDice"}, std::move(options));
     const int dice = Game->Me()->Collectables.Safe(CollectableType::MagicDice);
     Save(Me().MaxCups(1490));
     Game->World.ExpectError("template");
@@ -151,18 +153,28 @@ TEST_F(ResearchPage, AFailureCostsThePlayerNothingElse) {
     EXPECT_EQ(Tab(), TabType::Hub);
 }
 
-TEST_F(ResearchPage, CarsOutOfBoxesAreNotedInSilence) {
-    Open(2649, {"car.meteor", "car.husky", "husky"});
+TEST_F(ResearchPage, ACarOutOfABoxBringsCardsAtItsStop) {
+    Open(2649, {"car.ferry", "car.husky", "husky"});
+    const auto ferry = [&] { return *std::ranges::find(Game->Me()->Cars, "ferry", &Car::Id); };
+    const int cards = ferry()->Count;
+    const List<CarLevel>& levels = ParamsOf(Game->Get<Lumo::IParamsService>())->Cars->Levels;
+    const int needed = CarExtensions::FindLevel(levels, "ferry", ferry()->Level + 1)->RequiresCount;
     Select({.Type = TabType::Research});
     Game->World.Seconds(0.5);
-    EXPECT_THAT(Screens(), ElementsAre("CarResearchResultOverlay"));  // of the husky
+    EXPECT_THAT(Screens(), ElementsAre("CarResearchResultOverlay", "CarRewardOverlay"));  // the husky comes first
+    Game->World.Seconds(3);
+    Game->Finger.Tap("_actionButton");
+    Game->World.Seconds(1.5);
+    EXPECT_THAT(Screens(), ElementsAre("CarRewardOverlay"));
+    Shoot("road_cards");
+    EXPECT_EQ(ferry()->Count, cards + needed);
     const List<IUnlockable>& received = Game->Me()->Unlockables;
-    for (const char* id : {"car.meteor", "car.husky"})
+    for (const char* id : {"car.ferry", "car.husky"})
         EXPECT_TRUE(std::ranges::any_of(received, [&](const auto& one) { return one->ResearchId == id; })) << id;
 }
 
 TEST_F(ResearchPage, GivesEverythingOnceHoweverThePlayerHurries) {
-    Open(1200, {"rank18.Soft", "rank31.Soft"});
+    Open(1200, {"cups485.Soft", "cups1120.Soft"});
     const int before = Game->Me()->Collectables.Safe(CollectableType::Soft);
     for (int i = 0; i < 4; ++i) {
         Select({.Type = TabType::Research});
@@ -197,7 +209,7 @@ TEST_F(ResearchPage, BoxesAreOpenedOnceWhereverTheGameEnds) {
         const Pilot& pilot = *Game->Me()->Pilot;
         return std::pair(pilot.Plain + pilot.OffRoad + pilot.Icy + pilot.Rainy, Game->Me()->BoxSeedIndex);
     };
-    Open(1000, {"rank16.box", "rank29.box"});
+    Open(1000, {"cups410.box", "cups1000.box"});
     const int paid = Game->Me()->BoxSeedIndex;
     std::vector<std::string> kept;
     Select({.Type = TabType::Research});

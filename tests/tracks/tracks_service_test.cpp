@@ -32,7 +32,9 @@ Shared<ParamsWrapper> TwoTracks() {
                        {"indexedTrackId": "hills:1", "poolId": "hard", "icySurfaces": [{"startsAt": 0, "endsAt": 1}]},
                        {"indexedTrackId": "hills", "poolId": "easy"},
                        {"indexedTrackId": "hills", "poolId": "hard", "trackLength": 0.5, "startsAt": 0.25},
-                       {"indexedTrackId": "sand"}],
+                       {"indexedTrackId": "sand"},
+                       {"indexedTrackId": "sand:8:3"},
+                       {"indexedTrackId": "sand:11"}],
             "pools": [{"id": "hard", "cupsFactor": 1, "requiredBaseMetaScore": 80, "requiredCarLevel": 1},
                       {"id": "hard", "cupsFactor": 0, "requiredBaseMetaScore": 60, "requiredCarLevel": 2},
                       {"id": "hard", "cupsFactor": 0.5, "requiredBaseMetaScore": 70, "requiredCarLevel": 2},
@@ -47,7 +49,7 @@ struct TracksService : ::testing::Test, ProgressWorld {
     void SetPlayer(int cups, int races = 0) {
         User.Set(Properties::Builder(User.Player())
                      .Collectables({{CollectableType::Cups, cups}})
-                     .RaceIndex(Share(RaceIndex{.Tracks = {{"sand", 7}, {"hills", races}}}))
+                     .RaceIndex(Share(RaceIndex{.Tracks = {{"sand", races}, {"hills", races}}}))
                      .Build());
     }
     Shared<Track> TrackAt(std::size_t index) { return Params.Params->Races->Tracks.at(index); }
@@ -59,12 +61,13 @@ TEST_F(TracksService, ChoosesTheTrackByTheRoadAndTheRacesOnIt) {
     const struct {
         int Cups, Races;
         std::size_t Track;
-    } cases[] = {{0, 0, 0}, {99, 0, 0}, {100, 0, 1}, {199, 1, 2}, {120, 5, 4}, {200, 0, 5}, {900, 0, 5}};
+    } cases[] = {{0, 0, 0},   {99, 0, 0},  {100, 0, 1}, {199, 1, 2},  {120, 5, 4}, {200, 5, 5},
+                 {900, 7, 5}, {200, 8, 6}, {200, 9, 5}, {200, 11, 7}, {200, 14, 6}};
     for (const auto& [cups, races, track] : cases) {
         SetPlayer(cups, races);
         EXPECT_EQ(Tracks.CurrentTrackAsync().Result(), TrackAt(track)) << cups << " cups, " << races << " races";
     }
-    EXPECT_EQ(Tracks.ListAsync(false).Result().size(), 6u);
+    EXPECT_EQ(Tracks.ListAsync(false).Result().size(), 8u);
     EXPECT_EQ(Tracks.ListAsync(true).Result().size(), 4u);
     EXPECT_EQ(Tracks.TrackIndexAsync(200).Result(), 1);
     EXPECT_THROW(Tracks.TrackIndexAsync(150).Result(), InvalidOperationException);

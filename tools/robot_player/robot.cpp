@@ -29,7 +29,7 @@ namespace Tavren::Robot {
 namespace {
 
 constexpr double RaceMinutes = 1.5;  // with what is looked at around it
-constexpr double NitroGain = 0.75;   // of races, in which nitro that is held whenever it is full wins a place
+constexpr double NitroGain = 0.9;    // of races, in which nitro that is held whenever it is full wins a place
 
 float ScoreOf(const CarLevel& row, const Track& track, const Pilot& pilot, const Base& base) {
     return Scores(Surfaces(row, track, base.BaseBuffFactor, 0.0f), pilot, row, base).ResultMetaScore();
@@ -210,26 +210,27 @@ void Robot::VisitShop() {
         _world.Wait(deals.ApplyAsync(deal));
         Did("deal of the day");
     }
-    BuyBoxes();
+    BuyBoxes(CollectableType::Hard, 2);
+    BuyBoxes(CollectableType::Soft, 10);
 }
 
-// The dearest one of the shop, as often as there are gems for two.
-void Robot::BuyBoxes() {
-    Collectable price;
+// The dearest one that such a currency buys, while there is enough for so many.
+void Robot::BuyBoxes(CollectableType currency, int reserve) {
+    Collectable price{currency, 0};
     std::string boxId;
     for (const Shared<Lumo::Product>& product : _world.Params().Store->Products) {
         if (!ProductExtensions::Has(*product, {TagType::Shop, TagType::Boxes})) continue;
-        const int gems = ProductExtensions::AsSubtract(*product).Collectables.Safe(CollectableType::Hard);
-        if (gems <= price.Amount) continue;
-        price = {CollectableType::Hard, gems};
+        const int amount = ProductExtensions::AsSubtract(*product).Collectables.Safe(currency);
+        if (amount <= price.Amount) continue;
+        price.Amount = amount;
         boxId = ProductExtensions::AsSatchel(*product).Boxes.front();
     }
-    while (!boxId.empty() && HasPlenty(price)) {
+    while (!boxId.empty() && Holds(currency) >= reserve * price.Amount) {
         const Shared<Properties> player = _world.Player();
         _world.Save(Properties::Builder(player)
                         .Collectables(player->Collectables.Decrease(CompositeCollectable{price}))
                         .OwedBox(Share(OwedBox{boxId, BoxSourceType::Store})));
-        Did("box for gems");
+        Did(currency == CollectableType::Hard ? "box for gems" : "box for coins");
     }
 }
 
@@ -336,8 +337,11 @@ void Robot::Compare(const RaceResult& race) {
 void Robot::Remember(const RaceResult& race, int place) {
     const std::size_t month = std::size_t(_world.Age().TotalDays() / 30.0);
     if (_past.Months.size() <= month) _past.Months.resize(month + 1);
-    ++_past.Months[month].first;
-    _past.Months[month].second += place == 1;
+    ++_past.Months[month].Races;
+    _past.Months[month].Won += place == 1;
+    _past.Months[month].Warnings +=
+        race.Race->Pool->SumRequiredBaseMetaScore() - _world.Player()->Pilot->DisplayMetaScore() >
+        _world.Params().Values->Default->LowMetaScoreThreshold;
 
     std::string surfaces;
     for (const RawSurface& span : RawSurfaceExtensions::AsOrderedSurfaces(*race.Race->Track))

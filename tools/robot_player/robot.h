@@ -56,7 +56,12 @@ struct Pace {
 
 // What the figures of a long game are made of.
 struct History {
-    std::vector<std::pair<int, int>> Months;  // ordinary races, and how many of them were won
+    struct Month {  // of ordinary races
+        int Races = 0;
+        int Won = 0;
+        int Warnings = 0;  // that the pilot is too weak
+    };
+    std::vector<Month> Months;
     int Races = 0;
     int KnownRoads = 0;                   // races whose track had the surfaces of one of its last three
     std::vector<Engine::Duration> Stops;  // when stops of the road were taken
@@ -98,7 +103,7 @@ private:
     void Pay(Models::Shared<Models::BoxResult> result);
     void Train();
     void VisitShop();
-    void BuyBoxes();
+    void BuyBoxes(Models::CollectableType currency, int reserve);
     void LookAtNewCars();
     void LevelUpCars();
 

@@ -28,12 +28,12 @@ void Robot::RaceEvents() {
     List<EventSocket> sockets = _world.Wait(events.ListActiveAsync(false));
     std::ranges::stable_partition(sockets, [](const auto& one) { return one->VisualType == VisualType::FortuneWheel; });
     for (Shared<EventSocket> socket : sockets) {
-        if (socket->VisualType == VisualType::Dice) continue;
         EventRecord& record = _events[socket->TemplateId];
         if (!socket->Viewed) {
             socket = _world.Wait(events.ViewEventAsync(socket)).first;
             ++record.Starts;
         }
+        if (socket->VisualType == VisualType::Dice) continue;
         while (!socket->Completed && Holds(CollectableType::Tickets) > 0) {
             if (socket->EntryValue) {
                 if (!HasPlenty(*socket->EntryValue)) break;
@@ -98,8 +98,9 @@ void Robot::RollDice() {
     };
     while (true) {
         const auto numbers = std::views::iota(1, 7);
-        const auto toCar = std::ranges::find_if(numbers, isCar);
-        const bool isMagic = toCar != numbers.end() && Holds(CollectableType::MagicDice) > 0;
+        const bool hasMagic = Holds(CollectableType::MagicDice) > 0;
+        const auto toCar = hasMagic ? std::ranges::find_if(numbers, isCar) : numbers.end();
+        const bool isMagic = toCar != numbers.end();
         const auto move = _world.Wait(service.MoveAsync(isMagic ? DiceType::Magic : DiceType::Simple,
                                                         isMagic ? *toCar : _random.Between(1, 7), socket->Id));
         if (!move) return;

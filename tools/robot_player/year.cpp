@@ -123,8 +123,11 @@ void Year::Print() const {
     const History& past = _robot.Past();
     std::puts("\nwhat a long game needs");
     std::printf("races won, in each month:                  ");
-    for (const auto& [races, won] : past.Months)
-        std::printf(" %d", Percent(won, races));
+    for (const History::Month& month : past.Months)
+        std::printf(" %d", Percent(month.Won, month.Races));
+    std::printf(" %%\nwarnings of a weak pilot, in each month:    ");
+    for (const History::Month& month : past.Months)
+        std::printf(" %d", Percent(month.Warnings, month.Races));
     std::puts(" %");
     std::printf("levels whose cards are there:               %.0f days' coins on day %d\n", _backlog, _backlogDay);
     std::printf("evenings with three places or more:         %d %%\n", Percent(_variedEvenings, _evenings));

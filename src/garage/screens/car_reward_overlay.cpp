@@ -2,6 +2,7 @@
 
 #include "engine/scene/world.h"
 #include "garage/car_service.h"
+#include "research/screens/waiting_screen.h"
 
 namespace Tavren::Ui {
 
@@ -16,6 +17,7 @@ void CarRewardOverlay::OnInjectComplete() {
 
 Engine::Task<> CarRewardOverlay::RenderAsync(Models::Shared<Models::CarRewardResult> args) {
     _gradeObjects->Show(co_await _carService->GradeAsync(args->Car));
+    co_await ShownAsync(Object());
     _carRewardView->Render(args, false);
     // Whoever has tapped faster than the screen came must not miss what they got.
     _actionButton->Object().SetActive(false);

@@ -4,6 +4,7 @@
 #include "engine/core/error.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
+#include "garage/screens/car_reward_overlay.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "model/tutorial.h"
@@ -174,10 +175,17 @@ Engine::Task<> ResearchBehaviour::Unlock(Shared<IUnlockable> item) {
 }
 
 Engine::Task<> ResearchBehaviour::UnlockCar(Shared<IUnlockable> item, std::string carId) {
-    const List<Car>& cars = PlayerOf(Context().User())->Cars;
-    // It may have come out of a box before.
-    if (std::ranges::any_of(cars, [&](const auto& car) { return car->Id == carId; })) {
+    const auto owned = [&]() -> Shared<Car> {
+        const List<Car>& cars = PlayerOf(Context().User())->Cars;
+        const auto car = std::ranges::find(cars, carId, &Car::Id);
+        return car == cars.end() ? nullptr : *car;
+    };
+    // It may have come out of a box before: then the stop gives cards.
+    if (const Shared<Car> before = owned()) {
         co_await _progressService->ResearchAsync(item->ResearchId);
+        const Shared<Car> after = owned();
+        if (after->Count > before->Count)
+            co_await OpenLater<CarRewardOverlay>(CarRewardResult{after, true, before->Count, after->Count});
         co_return;
     }
     co_await _carService->AcquireAsync(carId);
