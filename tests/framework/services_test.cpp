@@ -252,6 +252,7 @@ TEST(Migrations, RunUntilTheyHaveSucceededOnce) {
         runs.clear();
         device.Store->Persist();
         device.Restart();
+        Workers::Drain();  // the good file of a later start comes later
         Environment environment = Environment::Builder(Environment::Master()).Version(version).Build();
         DefaultMigrateService service(
             environment, logger, *device.Store,

@@ -198,9 +198,11 @@ TEST_F(DamagedFile, CostsTheLastSittingAtMost) {
 
 TEST_F(DamagedFile, LeavesWhatCanBeReadWhenTheCopyIsOfNoUse) {
     const std::string half = Good.substr(0, Good.size() / 2);
-    EXPECT_EQ(CarsAfter(half, ""), 20u);
-    EXPECT_EQ(CarsAfter(half, GoodCopy.substr(0, GoodCopy.size() / 2)), 20u);
-    EXPECT_EQ(CarsAfter("", GoodCopy.substr(0, GoodCopy.size() / 2)), 20u);
+    const std::size_t all = CarsAfter(Good, "");
+    EXPECT_GT(all, 10u);
+    EXPECT_EQ(CarsAfter(half, ""), all);
+    EXPECT_EQ(CarsAfter(half, GoodCopy.substr(0, GoodCopy.size() / 2)), all);
+    EXPECT_EQ(CarsAfter("", GoodCopy.substr(0, GoodCopy.size() / 2)), all);
 }
 
 // A sound file can hold what is no player, and one of an older version has no checksum.

@@ -48,9 +48,9 @@ TEST(FirstRace, TeachesNitro) {
     // Each car comes to rest without ever jumping or turning back.
     scene.World->RunUntil([] { return IsShown("_nitroButton"); }, 6.0);
     const auto car = scene.Race().GetPlayerCar();
+    scene.World->RunUntil([] { return IsShown("_bubbleView"); }, 1.0);
     Vector3 before = car->Object().Position();
     float fastest = 0.0f;
-    scene.World->RunUntil([] { return IsShown("_bubbleView"); }, 1.0);
     float last = 1e6f;
     for (int i = 0; i < 250 && Time::Scale() > 0.0f; ++i) {
         scene.World->Frames(1);

@@ -78,10 +78,11 @@ protected:
 };
 
 TEST_F(Shop, ShowsAllThatThereIs) {
-    Game.World.MoveClock(Engine::Duration::FromHours(24));  // offers and an event with dice begin
-    Game.World.Until(Game.Get<Tavren::Services::IEventsService>().RefreshEventsAsync());
-    Save(Properties::Builder(Game.Me()).OffersIndex(
-        Share(OffersIndex{.Dynamics = {Share(DynamicCar{"snowcat", Engine::DateTime::Of(2027, 1, 1)})}})));
+    Game.World.MoveClock(Engine::Duration::FromHours(24));  // offers begin
+    Save(Properties::Builder(Game.Me())
+             .EventsSocket(Game.Event("luckyRide", {"simpledice:2"}).Build())
+             .OffersIndex(
+                 Share(OffersIndex{.Dynamics = {Share(DynamicCar{"snowcat", Engine::DateTime::Of(2027, 1, 1)})}})));
     Enter();
     EXPECT_THAT(Sections(),
                 ElementsAre("Offer", "Ads", "Daily", "Hard", "Soft", "Boxes", "Tickets", "Nitro", "Dice", "Keys"));
