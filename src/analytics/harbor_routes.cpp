@@ -36,7 +36,7 @@ std::string PlayerJson(const HarborAnalyticsContext& context) {
     const Pilot pilot = record.Pilot ? *record.Pilot : Pilot{};
     const auto boxes = std::ranges::count_if(record.BoxSockets, [](const auto& socket) { return !!socket->Box; });
     using enum CollectableType;
-    return Json({{"raceIndex", record.RaceIndex ? record.RaceIndex->Base : 0},
+    return Json({{"raceIndex", RaceIndexExtensions::CountRaces(record.RaceIndex)},
                  {"league", EnumText(context.LeagueType)},
                  {"cups", bag.Safe(Cups)},
                  {"track", ""},

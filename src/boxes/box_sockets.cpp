@@ -103,7 +103,7 @@ Engine::Ready<> DefaultBoxesService::IncrementBoxSerialNumberAsync() {
 // don't know any more are passed over.
 DefaultBoxesService::NextBox DefaultBoxesService::FetchNextBox(const Properties& player) const {
     const Shared<BoxesWrapper> boxes = ParamsOf(_paramsService)->Boxes;
-    const int raceIndex = player.RaceIndex ? player.RaceIndex->Base : 0;
+    const int raceIndex = RaceIndexExtensions::CountRaces(player.RaceIndex);
     const auto fixed = std::ranges::find(boxes->Statics, raceIndex, &BoxStaticReward::RaceIndex);
     if (fixed != boxes->Statics.end()) {
         if ((*fixed)->Empty()) return {nullptr, true};
@@ -154,7 +154,7 @@ Engine::Ready<> DefaultBoxesService::UpdateSocketsAsync() {
     NextBox next = FetchNextBox(*player);
     if (!next.Box) {
         _loggerService.Debug(Engine::Format("[Boxes]: null box for current race index {0}, ignoring...",
-                                            player->RaceIndex ? player->RaceIndex->Base : 0));
+                                            RaceIndexExtensions::CountRaces(player->RaceIndex)));
         co_return;
     }
     if (!next.IsStatic) *place = BoxSocketExtensions::IncrementStreak(**place);

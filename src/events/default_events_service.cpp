@@ -146,7 +146,7 @@ DefaultEventsService::TriggerWrapper DefaultEventsService::TriggerEvents(std::op
                                                .CupsValue(cupsValue)
                                                .IgnoreMaxCupsValue(cupsValue == INT32_MAX)
                                                .SessionIndex(Platform::SessionCount(Platform::DevicePreferences()))
-                                               .RaceIndex(player->RaceIndex ? player->RaceIndex->Base : 0)
+                                               .RaceIndex(RaceIndexExtensions::CountRaces(player->RaceIndex))
                                                .Active(result.Active)
                                                .Collected(result.Collected)
                                                .Indices(result.Indices)

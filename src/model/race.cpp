@@ -154,6 +154,10 @@ bool VictoryUnsafe(const RaceResult& result) {
 
 namespace RaceIndexExtensions {
 
+int CountRaces(const Shared<RaceIndex>& index) {
+    return index ? index->Base : 0;
+}
+
 namespace {
 RaceIndex CopyOf(const Shared<RaceIndex>& index) {
     return index ? *index : RaceIndex();

@@ -200,6 +200,7 @@ bool VictoryUnsafe(const RaceResult& result);  // one of the first three, or wit
 
 // Each gives a changed copy; null counts as no races yet.
 namespace RaceIndexExtensions {
+int CountRaces(const Shared<RaceIndex>& index);  // those for cups; none without an index
 Shared<RaceIndex> IncrementBaseIndexSafe(const Shared<RaceIndex>& index);
 Shared<RaceIndex> IncrementEventIndexSafe(const Shared<RaceIndex>& index);
 Shared<RaceIndex> IncrementTrackIndexSafe(const Shared<RaceIndex>& index, std::string_view trackId);

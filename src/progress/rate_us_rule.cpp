@@ -14,8 +14,7 @@ RateUsService::RateUsService(Lumo::IUserService& userService, Lumo::IParamsServi
     : _userService(userService), _paramsService(paramsService) {}
 
 int RateUsService::BaseRaceIndex() const {
-    const Shared<RaceIndex> index = PlayerOf(_userService)->RaceIndex;
-    return index ? index->Base : 0;
+    return RaceIndexExtensions::CountRaces(PlayerOf(_userService)->RaceIndex);
 }
 
 bool RateUsService::TryGetShowType(RateUsType& type) const {

@@ -111,7 +111,7 @@ Engine::Ready<Shared<RaceResult>> DefaultRaceService::SimulateAsync(Shared<RaceB
                                : RaceRules::FindWinStreak(params->Races->WinStreaks, player->WinStreakCount);
 
     // Only a saved race changes the counter, so that the same race can be worked out again.
-    const int seed = player->RaceIndex ? player->RaceIndex->Base : 0;
+    const int seed = RaceIndexExtensions::CountRaces(player->RaceIndex);
     Engine::Random random(seed);
     const std::optional<int> requiredRaceIndex = track->RequiredRaceIndex();
     _logger.Debug(Format("[Race]: TargetPlace: {0:D}; Duel: {1}; RivalsCount: {2:D}; PlayerStartPlace: {3:D}; ",

@@ -16,7 +16,7 @@ Engine::Ready<List<RaceSubject>> DefaultRivalsService::RivalsAsync(RivalsBase ri
     const Shared<ParamsWrapper> params = _paramsService.Current<ParamsWrapper>();
     const Shared<Properties> properties = _userService.Latest()->Properties<Properties>();
     LineUpPlayer player{.Cups = properties->Collectables.Safe(CollectableType::Cups),
-                        .RaceCounter = properties->RaceIndex ? properties->RaceIndex->Base : 0};
+                        .RaceCounter = RaceIndexExtensions::CountRaces(properties->RaceIndex)};
     const bool areGenerated = rivalsBase.RivalsCount != 0 && options.SandboxRivals.empty();
     if (areGenerated) player.UnlockedRivals = co_await _progressService.ListUnlockedRivalsAsync();
 

@@ -32,7 +32,7 @@ Engine::Ready<List<Purchase>> DefaultStorageProvider::PurchasesAsync() {
 Engine::Ready<> DefaultFilterBaseProvider::RefreshAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     _session = Platform::SessionCount(Platform::DevicePreferences());
-    _level = player->RaceIndex ? player->RaceIndex->Base : 0;
+    _level = RaceIndexExtensions::CountRaces(player->RaceIndex);
     _hardValue = player->Collectables.Safe(CollectableType::Hard);
     _softValue = player->Collectables.Safe(CollectableType::Soft);
     _createdAt = Engine::DateTime::FromUnixSeconds(_userService.Latest()->CreatedAt).ToLocal();

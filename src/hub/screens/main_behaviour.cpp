@@ -1,32 +1,24 @@
 #include "hub/screens/main_behaviour.h"
 
-#include <algorithm>
-
 #include "base/audio_track_service.h"
 #include "base/scene_loaders.h"
-#include "boxes/boxes_service.h"
-#include "boxes/boxes_ui_service.h"
 #include "common/collectables_service.h"
 #include "common/tabs_service.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
+#include "events/screens/event_info_overlay.h"
 #include "framework/privacy_service.h"
 #include "framework/user_service.h"
-#include "garage/car_service.h"
 #include "garage/pilot_service.h"
 #include "hub/screens/rate_us_overlay.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "model/values.h"
-#include "progress/progress_service.h"
 #include "progress/rate_us_service.h"
-#include "race/race_service.h"
 #include "roulette/roulette_service.h"
 #include "settings/screens/change_name_overlay.h"
 #include "settings/screens/settings_overlay.h"
-#include "tracks/tracks_service.h"
-#include "tutorial/tutorial_service.h"
 
 namespace Tavren::Scenes {
 
@@ -45,6 +37,11 @@ MainBehaviour::~MainBehaviour() = default;
 
 void MainBehaviour::OnInjectComplete() {
     Listen();
+    _raceStart->LeavingListener().Subscribe(*this, &MainBehaviour::OnLeaving);
+    _raceStart->WheelSpunListener().Subscribe(*this, [this](Shared<EventResult> won) -> Task<> {
+        co_await _eventsBehaviour->RenderAsync();
+        co_await _followUps->RenderEventResult(won);
+    });
     Engine::Every(RefreshInterval, [this] { Engine::Start(OnRefreshInterval()); }).Until(*this);
     Engine::Every(DefaultInterval, [this] { Engine::Start(OnDefaultInterval()); }).Until(*this);
     _tabsView->Initialize();
@@ -52,13 +49,21 @@ void MainBehaviour::OnInjectComplete() {
 
 void MainBehaviour::Listen() {
     const auto on = [this](auto& stream, auto handler) { stream.Subscribe(*this, handler).Until(_listening); };
-    on(_playButton->ClickListener(), &MainBehaviour::OnPlayButtonClick);
+    const auto play = [this] { return _raceStart->PlayAsync(); };
+    on(_playButton->ClickListener(), play);
     on(_settingsButton->ClickListener(), &MainBehaviour::OnSettingsButtonClick);
     on(_tabsView->OnClickListener(), &MainBehaviour::OnChangeLayout);
-    on(_pilotBehaviour->GoToRaceListener(), &MainBehaviour::OnPlayButtonClick);
-    on(_eventsBehaviour->ClickListener(), &MainBehaviour::OnClickEvent);
-    on(_eventsBehaviour->ClickInfoListener(), &MainBehaviour::OnClickEventInfo);
+    on(_pilotBehaviour->GoToRaceListener(), play);
+    on(_eventsBehaviour->ClickListener(), [this](const auto& event) { return _raceStart->OpenEventAsync(event); });
+    on(_eventsBehaviour->ClickInfoListener(), &MainBehaviour::OpenEventInfoAsync);
     on(Context().User().UpdateListener(), &MainBehaviour::OnUserRefreshed);
+}
+
+void MainBehaviour::OnLeaving(bool isLeaving) {
+    if (isLeaving) return _listening.Clear();
+    Listen();
+    _layoutsView->Render({.Type = _tabsView->CurrentTab()});
+    PlayAmbiance();
 }
 
 Task<> MainBehaviour::RenderAsync() {
@@ -71,20 +76,10 @@ Task<> MainBehaviour::RenderAsync(Shared<MainContext> args) {
     co_await _eventsService->RefreshEventsAsync();
     co_await _collectablesService->RefreshAsync();
     Task<> eventResult;
-    if (const Shared<RaceResult> result = args ? args->RaceResult : nullptr) {
-        Engine::Start(StartTutorialEvent(result));
-        if (result->EventResult)
-            eventResult = RenderEventResult(result->EventResult);
-        else
-            Engine::Start(RenderResearchResult(result->Rewards.Safe(CollectableType::Cups), args->TabType));
-        Engine::Start(_collectablesService->AppendAsync(result->Rewards));
-    } else {
-        // The game may have ended before the road showed what a race had brought. Whoever starts it wants to race, also
-        // when there is a new event.
-        const Shared<Properties> player = PlayerOf(Context().User());
-        const int missed = player->Collectables.Safe(CollectableType::Cups) - player->MaxCups;
-        Engine::Start(RenderResearchResult(std::max(missed, 0), TabType::None));
-    }
+    if (args && args->RaceResult)
+        eventResult = _followUps->Begin(*args);
+    else
+        _followUps->BeginWithoutRace();
     Engine::Start(AskPlayerAfterAsync(eventResult));
 }
 
@@ -152,6 +147,10 @@ Task<> MainBehaviour::OnSettingsButtonClick() {
     settings->NameChangedListener().Subscribe(*this, &MainBehaviour::OnNameChanged).Until(*settings);
 }
 
+Task<> MainBehaviour::OpenEventInfoAsync(Shared<EventContext> eventContext) {
+    co_await Context().Ui().OpenOverlayAsync<Ui::EventInfoOverlay>(eventContext->Socket);
+}
+
 Task<> MainBehaviour::OnStartDebugRace(Shared<CoreContext> context) {
     return Context().Scenes().OpenAsync<Services::CoreLoader>(context);
 }
@@ -174,7 +173,7 @@ Task<> MainBehaviour::TryShowRateUs() {
 // Once: whether or not he then changes it.
 Task<> MainBehaviour::TryShowChangeNameAsync() {
     const Shared<Properties> player = PlayerOf(Context().User());
-    const int races = player->RaceIndex ? player->RaceIndex->Base : 0;
+    const int races = RaceIndexExtensions::CountRaces(player->RaceIndex);
     if (races < ParamsOf(Context().Params())->Values->Default->ChangeNameRaceIndex || player->PilotNameChanged)
         co_return;
     const auto turn = _askingName.Take();

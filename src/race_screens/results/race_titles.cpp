@@ -24,8 +24,7 @@ Engine::Task<> RenderRaceTitle(Lumo::IContext& context, Services::IEventsService
 }
 
 int BaseRaceIndex(const Lumo::IContext& context) {
-    const Shared<RaceIndex> index = context.User().Latest()->Properties<Properties>()->RaceIndex;
-    return index ? index->Base : 0;
+    return RaceIndexExtensions::CountRaces(context.User().Latest()->Properties<Properties>()->RaceIndex);
 }
 
 }

@@ -1,3 +1,5 @@
+#include "hub/screens/hub_follow_ups_behaviour.h"
+
 #include <algorithm>
 
 #include "boxes/boxes_ui_service.h"
@@ -10,13 +12,13 @@
 #include "framework/params_service.h"
 #include "garage/car_service.h"
 #include "garage/screens/car_reward_overlay.h"
-#include "hub/screens/main_behaviour.h"
 #include "model/analytics_events.h"
 #include "model/car.h"
 #include "model/event.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/progress.h"
+#include "model/properties.h"
 #include "model/race.h"
 #include "model/track.h"
 #include "model/tutorial.h"
@@ -24,8 +26,9 @@
 #include "research/screens/car_research_result_overlay.h"
 #include "tutorial/tutorial_service.h"
 
-// What a race leads to in the hub.
 namespace Tavren::Scenes {
+
+BEHAVIOUR(HubFollowUpsBehaviour)
 
 using namespace Models;
 using Engine::Task;
@@ -34,8 +37,31 @@ namespace {
 constexpr double ArrivalSeconds = 1.2;
 }
 
+HubFollowUpsBehaviour::HubFollowUpsBehaviour() = default;
+HubFollowUpsBehaviour::~HubFollowUpsBehaviour() = default;
+
+Task<> HubFollowUpsBehaviour::Begin(const MainContext& args) {
+    const Shared<RaceResult> result = args.RaceResult;
+    Engine::Start(StartTutorialEvent(result));
+    Task<> eventResult;
+    if (result->EventResult)
+        eventResult = RenderEventResult(result->EventResult);
+    else
+        Engine::Start(RenderResearchResult(result->Rewards.Safe(CollectableType::Cups), args.TabType));
+    Engine::Start(_collectablesService->AppendAsync(result->Rewards));
+    return eventResult;
+}
+
+// The game may have ended before the road showed what a race had brought. Whoever starts it wants to race, also when
+// there is a new event.
+void HubFollowUpsBehaviour::BeginWithoutRace() {
+    const Shared<Properties> player = PlayerOf(Context().User());
+    const int missed = player->Collectables.Safe(CollectableType::Cups) - player->MaxCups;
+    Engine::Start(RenderResearchResult(std::max(missed, 0), TabType::None));
+}
+
 // Whoever loses on that track gets to know the events.
-Task<> MainBehaviour::StartTutorialEvent(Shared<RaceResult> result) {
+Engine::Ready<> HubFollowUpsBehaviour::StartTutorialEvent(Shared<RaceResult> result) {
     if (co_await _tutorialService->HasCompletedAsync()) co_return;
     if (result->Race->Track->TrackId() != TutorialTrackId || RaceResultExtensions::AsPlayerPlace(*result) <= 1)
         co_return;
@@ -45,7 +71,7 @@ Task<> MainBehaviour::StartTutorialEvent(Shared<RaceResult> result) {
 
 // The research road shows what the cups have done, and goes on to the page that the player chose. Where it has nothing
 // to show, he gets there at once.
-Task<> MainBehaviour::RenderResearchResult(int cups, TabType next) {
+Task<> HubFollowUpsBehaviour::RenderResearchResult(int cups, TabType next) {
     if (!co_await _tutorialService->HasCompletedAsync(TutorialStep::CoreNitro)) co_return;
     const bool isRoadNews = cups != 0 && !co_await IsAtEndOfRoadAsync();
     if (!co_await _tutorialService->HasCompletedAsync(TutorialStep::TapToSpinLock)) {  // the first workout comes first
@@ -57,7 +83,7 @@ Task<> MainBehaviour::RenderResearchResult(int cups, TabType next) {
     }
 }
 
-Task<bool> MainBehaviour::IsAtEndOfRoadAsync() {
+Task<bool> HubFollowUpsBehaviour::IsAtEndOfRoadAsync() {
     const int rankCups = (co_await _progressService->ResearchDetailsAsync())->RankCups;
     int lastRankCups = 0;
     for (const Shared<Rank>& rank : co_await _progressService->ListRanksAsync(false))
@@ -66,7 +92,7 @@ Task<bool> MainBehaviour::IsAtEndOfRoadAsync() {
     co_return available == 0 && rankCups == lastRankCups;
 }
 
-Task<> MainBehaviour::RenderEventResult(Shared<EventResult> result) {
+Task<> HubFollowUpsBehaviour::RenderEventResult(Shared<EventResult> result) {
     const Shared<EventReward> reward = result->Reward;
     const Collectable gain = reward && reward->Collectable ? *reward->Collectable : Collectable{};
     if (reward && reward->Type == EventRewardType::Box && result->BoxResult)
@@ -84,7 +110,7 @@ Task<> MainBehaviour::RenderEventResult(Shared<EventResult> result) {
     if (!socket->EntryValue || socket->EntryValue->Amount == 0) co_await OpenNextEventRaceAsync(socket);
 }
 
-Task<> MainBehaviour::OpenEventBoxAsync(Shared<BoxResult> result) {
+Task<> HubFollowUpsBehaviour::OpenEventBoxAsync(Shared<BoxResult> result) {
     co_await _boxesUiService->OpenAsync(BoxResultContext::Builder()
                                             .OpenType(BoxOpenType::Instant)
                                             .SourceType(BoxSourceType::Event)
@@ -93,7 +119,7 @@ Task<> MainBehaviour::OpenEventBoxAsync(Shared<BoxResult> result) {
                                         Lumo::OpenType::Single);
 }
 
-Task<> MainBehaviour::OpenEventCarAsync(Shared<EventReward> reward) {
+Task<> HubFollowUpsBehaviour::OpenEventCarAsync(Shared<EventReward> reward) {
     const Shared<Car> car = co_await _carService->FindAsync(*reward->CarId);
     if (car) {
         const Shared<CarLevelDetails> level = co_await _carService->DescribeLevelAsync(car);
@@ -113,12 +139,12 @@ Task<> MainBehaviour::OpenEventCarAsync(Shared<EventReward> reward) {
 }
 
 // As long as the event goes on.
-Task<> MainBehaviour::OpenNextEventRaceAsync(Shared<EventSocket> raced) {
+Task<> HubFollowUpsBehaviour::OpenNextEventRaceAsync(Shared<EventSocket> raced) {
     const bool isWheel = raced->VisualType == VisualType::FortuneWheel;
     for (const Shared<EventSocket>& socket : co_await _eventsService->ListActiveAsync(false)) {
         if (isWheel ? socket->VisualType != VisualType::FortuneWheel : socket->Id != raced->Id) continue;
         const Shared<Chain> step = co_await _eventsService->FindStepAsync(socket, true);
-        if (step) co_await OpenEventRaceAsync(Share(EventContext{socket, step}));
+        if (step) co_await _raceStart->OpenEventRaceAsync(Share(EventContext{socket, step}));
         co_return;
     }
 }

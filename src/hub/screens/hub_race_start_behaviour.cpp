@@ -1,3 +1,5 @@
+#include "hub/screens/hub_race_start_behaviour.h"
+
 #include <algorithm>
 
 #include "base/audio_track_service.h"
@@ -8,12 +10,10 @@
 #include "dice/screens/dice_game_overlay.h"
 #include "engine/input/input.h"
 #include "events/events_service.h"
-#include "events/screens/event_info_overlay.h"
 #include "framework/analytics_service.h"
 #include "framework/user_service.h"
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
-#include "hub/screens/main_behaviour.h"
 #include "model/analytics_events.h"
 #include "model/car.h"
 #include "model/dice.h"
@@ -31,8 +31,9 @@
 #include "roulette/screens/fortune_wheel_overlay.h"
 #include "tracks/tracks_service.h"
 
-// From the hub into a race.
 namespace Tavren::Scenes {
+
+BEHAVIOUR(HubRaceStartBehaviour)
 
 using namespace Models;
 using Engine::InputGuard;
@@ -40,17 +41,20 @@ using Engine::Task;
 using Lumo::OpenType;
 using Services::AudioTrackType;
 
-Task<> MainBehaviour::SetOutAsync(std::function<Task<>()> way) {
+HubRaceStartBehaviour::HubRaceStartBehaviour() = default;
+HubRaceStartBehaviour::~HubRaceStartBehaviour() = default;
+
+Task<> HubRaceStartBehaviour::SetOutAsync(std::function<Task<>()> way) {
     const auto turn = _settingOut.Take();
     if (!turn) co_return;
     co_await way();
 }
 
-Task<> MainBehaviour::OnPlayButtonClick() {
-    return SetOutAsync([this] { return PlayAsync(); });
+Task<> HubRaceStartBehaviour::PlayAsync() {
+    return SetOutAsync([this] { return CheckBoxesAsync(); });
 }
 
-Task<> MainBehaviour::PlayAsync() {
+Task<> HubRaceStartBehaviour::CheckBoxesAsync() {
     _raceWithFullBoxes.Clear();
     const List<BoxSocket> sockets = co_await _boxesService->ListSocketsAsync();
     const bool hasRoom = std::ranges::any_of(sockets, [](const auto& socket) { return !socket->Box; });
@@ -66,7 +70,7 @@ Task<> MainBehaviour::PlayAsync() {
 }
 
 // With a single car there is nothing to choose.
-Task<> MainBehaviour::TryStartRaceAsync() {
+Task<> HubRaceStartBehaviour::TryStartRaceAsync() {
     const std::size_t carsCount = (co_await _carService->ListAsync(false)).size();
     const Shared<Track> track = co_await _tracksService->CurrentTrackAsync();
     if (carsCount > 1)
@@ -75,7 +79,7 @@ Task<> MainBehaviour::TryStartRaceAsync() {
         co_await StartRaceAsync(track, false, nullptr);
 }
 
-Task<> MainBehaviour::OpenRacePreviewAsync(Shared<Track> track, Shared<EventContext> eventContext) {
+Task<> HubRaceStartBehaviour::OpenRacePreviewAsync(Shared<Track> track, Shared<EventContext> eventContext) {
     const InputGuard guard;  // until somebody hears what the player chooses
     const auto preview = co_await Context().Ui().OpenOverlayAsync<Ui::RacePreviewOverlay>(
         Share(RacePreviewResultContext{.Track = track, .EventContext = eventContext}), OpenType::Single);
@@ -89,25 +93,25 @@ Task<> MainBehaviour::OpenRacePreviewAsync(Shared<Track> track, Shared<EventCont
     preview->GoToEventsListener().Subscribe(*this, [this, &preview = *preview] { return GoToEventsAsync(preview); });
 }
 
-Task<> MainBehaviour::GoToEventsAsync(Ui::RacePreviewOverlay& preview) {
+Task<> HubRaceStartBehaviour::GoToEventsAsync(Ui::RacePreviewOverlay& preview) {
     co_await preview.CloseAsync();
     co_await _tabsService->SelectAsync({.Type = TabType::Events});
 }
 
-Task<> MainBehaviour::StartRaceAsync(Shared<Track> track, bool isUltraNitroEnabled, Shared<EventContext> eventContext) {
-    _listening.Clear();
+Task<> HubRaceStartBehaviour::StartRaceAsync(Shared<Track> track, bool isUltraNitroEnabled,
+                                             Shared<EventContext> eventContext) {
+    _onLeavingSubject.Emit(true);
     const Task<> race = EnterRaceAsync(track, isUltraNitroEnabled, eventContext);
     co_await race.Settled();
-    if (IsAlive()) {  // there is no race: the player goes on here
+    if (IsAlive()) {
         co_await Context().Ui().CloseAsync();
-        Listen();
-        _layoutsView->Render({.Type = _tabsView->CurrentTab()});
-        PlayAmbiance();
+        _onLeavingSubject.Emit(false);
     }
     race.Result();
 }
 
-Task<> MainBehaviour::EnterRaceAsync(Shared<Track> track, bool isUltraNitroEnabled, Shared<EventContext> eventContext) {
+Task<> HubRaceStartBehaviour::EnterRaceAsync(Shared<Track> track, bool isUltraNitroEnabled,
+                                             Shared<EventContext> eventContext) {
     InputGuard guard;
     const Shared<Car> car = co_await _carService->SelectedAsync();
     Shared<Pilot> pilot = co_await _pilotService->CurrentAsync();
@@ -144,7 +148,7 @@ Task<> MainBehaviour::EnterRaceAsync(Shared<Track> track, bool isUltraNitroEnabl
         .Car = car, .Track = track, .UltraNitroEnabled = isUltraNitroEnabled, .EventContext = eventContext}));
 }
 
-Task<> MainBehaviour::OnClickEvent(Shared<EventContext> eventContext) {
+Task<> HubRaceStartBehaviour::OpenEventAsync(Shared<EventContext> eventContext) {
     const Shared<Event> event = co_await _eventsService->FindAsync(eventContext->Socket);
     if (event->VisualType == VisualType::Dice)
         co_await Context().Ui().OpenOverlayAsync<Ui::DiceGameOverlay>(
@@ -153,7 +157,7 @@ Task<> MainBehaviour::OnClickEvent(Shared<EventContext> eventContext) {
         co_await OpenEventRaceAsync(eventContext);
 }
 
-Task<> MainBehaviour::OpenEventRaceAsync(Shared<EventContext> eventContext) {
+Task<> HubRaceStartBehaviour::OpenEventRaceAsync(Shared<EventContext> eventContext) {
     return SetOutAsync([this, eventContext]() -> Task<> {
         if (eventContext->Socket->WonPlace > 0) co_return co_await OpenWonWheelAsync(eventContext);
         const Shared<Track> track = co_await _eventsService->FindTrackAsync(eventContext->Chain);
@@ -162,7 +166,7 @@ Task<> MainBehaviour::OpenEventRaceAsync(Shared<EventContext> eventContext) {
 }
 
 // The game ended between a won race and its spin.
-Task<> MainBehaviour::OpenWonWheelAsync(Shared<EventContext> eventContext) {
+Task<> HubRaceStartBehaviour::OpenWonWheelAsync(Shared<EventContext> eventContext) {
     List<RaceSubject> subjects(std::size_t(eventContext->Socket->WonPlace), Share(RaceSubject{}));
     subjects.back() = RaceSubject::Builder().Type(RaceSubjectType::Player).Build();
     RaceResult::Builder race;
@@ -170,14 +174,7 @@ Task<> MainBehaviour::OpenWonWheelAsync(Shared<EventContext> eventContext) {
     const Shared<EventResult> won = co_await _eventsService->CompleteNextAsync(eventContext, race.Build(), false);
     const auto wheel = co_await Context().Ui().OpenOverlayAsync<Ui::FortuneWheelOverlay>(
         Share(RaceRewardsContext{race.EventResult(won).Build()}), OpenType::Single);
-    wheel->ContinueListener().Subscribe(*this, [this, won](Ui::RaceContinue) -> Task<> {
-        co_await _eventsBehaviour->RenderAsync();
-        co_await RenderEventResult(won);
-    });
-}
-
-Task<> MainBehaviour::OnClickEventInfo(Shared<EventContext> eventContext) {
-    co_await Context().Ui().OpenOverlayAsync<Ui::EventInfoOverlay>(eventContext->Socket);
+    wheel->ContinueListener().Subscribe(*this, [this, won](Ui::RaceContinue) { _onWheelSpunSubject.Emit(won); });
 }
 
 }

@@ -1,0 +1,32 @@
+#include "race/race_engine_services_behaviour.h"
+
+#include "base/audio_track_service.h"
+#include "garage/car_assets_service.h"
+#include "garage/car_service.h"
+#include "race_engine/driving/cards_service.h"
+#include "race_engine/object_pool_service.h"
+#include "tracks/road_builder_service.h"
+#include "tracks/track_assets_service.h"
+
+namespace Tavren::Scenes {
+
+BEHAVIOUR(RaceEngineServicesBehaviour)
+
+RaceEngineServicesBehaviour::RaceEngineServicesBehaviour() = default;
+RaceEngineServicesBehaviour::~RaceEngineServicesBehaviour() = default;
+
+void RaceEngineServicesBehaviour::OnInjectComplete() {
+    Tumble::Race_Manager& race = *_raceManager;
+    race.UnsafeContext = &Context();
+    race.UnsafeCarAssetsService = &*_carAssetsService;
+    race.UnsafeTrackAssetsService = &*_trackAssetsService;
+    race.UnsafeObjectPoolService = &*_objectPoolService;
+    race.UnsafeCardsService = &*_cardsService;
+    race.UnsafeAudioTrackService = &*_audioTrackService;
+    race.UnsafeParamsService = &Context().Params();
+    race.UnsafeCarService = &*_carService;
+    race.DefaultRoadBuilderService = &*_roadBuilderService;
+    race.DefaultLoggerService = &Context().Logger();
+}
+
+}
