@@ -57,6 +57,12 @@ void CheckPools(Findings& findings) {
             std::ranges::any_of(races.Pools,
                                 [&](const auto& pool) { return pool->Id == poolId && pool->CupsFactor <= 0.0f; }),
             &races, "the pool '" + poolId + "' has no row for a track that was just reached.");
+    std::map<std::string, int> stops;
+    for (const Shared<RankLevel>& rank : params.Progress->Ranks)
+        for (const std::string& id : rank->UnlocksResearches)
+            if (const auto research = params.Progress->FetchResearchById(id))
+                if (const auto track = FindTrack(findings.Data, research->SubjectValue))
+                    stops[track->PoolId] = rank->Cups;
     for (const Shared<TrackPool>& pool : races.Pools) {
         const auto require = [&](bool holds, const std::string& problem) {
             findings.Need(holds, pool.get(), "the pool '" + pool->Id + "' " + problem);
@@ -73,13 +79,7 @@ void CheckPools(Findings& findings) {
                 "aims at a place on which no scenario ends.");
 
         // Cars of the leagues up to the track's own.
-        int cups = 0;
-        for (const Shared<RankLevel>& rank : params.Progress->Ranks)
-            for (const std::string& research : rank->UnlocksResearches)
-                if (const auto found = params.Progress->FetchResearchById(research))
-                    if (const auto track = FindTrack(findings.Data, found->SubjectValue);
-                        track && track->PoolId == pool->Id)
-                        cups = rank->Cups;
+        const int cups = stops[pool->Id];
         bool hasCar = false;
         for (const Shared<League>& league : params.Progress->Leagues)
             for (const std::string& car : league->UnlocksCars)
@@ -179,6 +179,17 @@ int LastLeagueLevel(LeagueType type) {
     }
 }
 
+// Where the road gives each of its cars.
+std::map<std::string, int> CarStops(const ProgressWrapper& progress) {
+    std::map<std::string, int> stops;
+    for (const Shared<RankLevel>& rank : progress.Ranks)
+        for (const std::string& id : rank->UnlocksResearches)
+            if (const Shared<Research> research = progress.FetchResearchById(id);
+                research && research->Type == ResearchType::Car)
+                stops[research->SubjectValue] = rank->Cups;
+    return stops;
+}
+
 void CheckResearches(Findings& findings) {
     std::set<std::string> ids;
     for (const Shared<Research>& research : findings.Data.Params->Progress->Researches) {
@@ -205,13 +216,7 @@ void CheckResearches(Findings& findings) {
 
 void CheckLeagues(Findings& findings) {
     const ProgressWrapper& progress = *findings.Data.Params->Progress;
-    std::map<std::string, int> carStops;
-    for (const Shared<RankLevel>& rank : progress.Ranks)
-        for (const std::string& id : rank->UnlocksResearches)
-            if (const Shared<Research> research = progress.FetchResearchById(id);
-                research && research->Type == ResearchType::Car)
-                carStops[research->SubjectValue] = rank->Cups;
-
+    const std::map<std::string, int> carStops = CarStops(progress);
     int previousCups = -1;
     std::map<LeagueType, int> firstLevels;
     for (const Shared<League>& league : progress.Leagues) {

@@ -85,7 +85,7 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
         {"races/prizes.json", "\"basePrizeDumbbells\": 9", "\"basePrizeDumbbells\": 10",
          "a new player must have exactly one spin after the first race"},
         {"params/unlocks.json", "\"GarageUnlockCupsCount\": 15", "\"GarageUnlockCupsCount\": 35",
-         "the car 'badger' comes before the garage opens"},
+         "this car comes before the garage opens"},
         {"daily/deals.json", "\"common:25\", \"profitFactor\": 0.1", "\"common:25\", \"profitFactor\": 0.2",
          "the discount is 10 %."},
         {"params/unlocks.json", "\"EventsUnlockCupsCount\": 180", "\"EventsUnlockCupsCount\": 205",

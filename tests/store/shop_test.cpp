@@ -5,7 +5,6 @@
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/scroll_view.h"
-#include "events/events_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "model/daily.h"
