@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Prints how many instructions a race, a start and the page of all widgets take, beside those noted in
+# Prints how many instructions a race and the page of all widgets take, beside those noted in
 # tests/benchmarks/instructions.txt. Counts don't depend on how busy the machine is. With --note they are noted anew.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "$0")")/.."
@@ -17,7 +17,7 @@ count() { # NAME BENCHMARK
     local before now
     now=$(valgrind --tool=callgrind --callgrind-out-file=/dev/null "$folder/benchmarks" --benchmark_filter="^$2" \
         --benchmark_min_time=0 2>&1 | sed -n 's/.*Collected : //p')
-    before=$(awk -v name="$1" '$1 == name { print $2 }' "$noted" 2>/dev/null)
+    before=$([ ! -f "$noted" ] || awk -v name="$1" '$1 == name { print $2 }' "$noted")
     echo "$1 $((now / 1000000))" >>"$folder/counts"
     awk -v name="$1" -v now="$((now / 1000000))" -v before="${before:-0}" 'BEGIN {
         printf "%-8s %7d million instructions", name, now
@@ -26,6 +26,5 @@ count() { # NAME BENCHMARK
 }
 
 count race 'DriveAWholeRace/isReal:0$'
-count start 'StartTheGame'
 count widgets 'OpenAndDrawTheWidgetPage'
 [ "${1-}" != --note ] || cp "$folder/counts" "$noted"
