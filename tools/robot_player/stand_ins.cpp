@@ -92,6 +92,7 @@ void RegisterStandIns(Engine::Container& container, Shared<ParamsWrapper> params
     Add<Lumo::ISerializeService, SilentSerializer>(container);
     Add<Lumo::IAnalyticsService, Lumo::NopAnalyticsService>(container);
     Add<Lumo::IAudioService, Lumo::NopAudioService>(container);
+    Add<Lumo::IAdsService, Lumo::NopAdsService>(container);
     Add<Lumo::IStorageService, NoStorage>(container);
     container.Single<Lumo::ISettingsService, Lumo::LocalSettingsService>();
     Add<ICollectablesService, NoCurrencyBar>(container);
