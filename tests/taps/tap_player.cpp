@@ -219,19 +219,18 @@ void TapPlayer::Do(const Choice& choice) {
         return finger.Swipe(object, way);
     }
     const bool isField = object.Get<TextField>() != nullptr;
-    Agree(Screen::PositionOf(object));
+    const Vector2 point = Screen::PositionOf(object);  // at once: lists roll on
     switch (_random.Below(12)) {
         case 0:
-            finger.Hold(object, 0.7);
+            Agree(point);
+            finger.Hold(point, 0.7);
             break;
-        case 1: {  // twice, whatever lies there then
-            const Vector2 point = Screen::PositionOf(object);
+        case 1:  // twice, whatever lies there then
             TapAt(point);
             if (finger.WhyNot(point).empty()) TapAt(point);
             break;
-        }
         default:
-            finger.Tap(object);
+            TapAt(point);
     }
     if (isField) Type();
 }
