@@ -99,7 +99,7 @@ function(game_add_tests)
       # With a sound device, working out what nobody hears would take half the time of most tests. A list of variables
       # would fall apart on its way: the others stand in the preset.
       set(sound none)
-      if(folder MATCHES "^(app|audio)$")
+      if(folder MATCHES "^(app|engine)$")
         set(sound null)
       endif()
       gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY "${CMAKE_SOURCE_DIR}"

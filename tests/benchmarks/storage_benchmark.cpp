@@ -2,8 +2,8 @@
 
 #include "engine/core/file.h"
 #include "engine/core/json.h"
-#include "framework/device.h"
 #include "model/params.h"
+#include "support/device.h"
 
 using namespace Engine;
 
@@ -12,7 +12,7 @@ namespace {
 // A player's whole store: what is owned, and the last parameters from the network.
 struct FullDevice : Device {
     FullDevice() {
-        SetDocument(ReadFile("tests/framework/stored_player.json"));
+        SetDocument(ReadFile("tests/base/stored_player.json"));
         Restart();
         Store
             ->SetOneAsync("lumo.params.latest", FromJson<std::shared_ptr<const Tavren::Models::ParamsWrapper>>(

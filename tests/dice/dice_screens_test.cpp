@@ -6,9 +6,9 @@
 #include "dice/screens/dice_pit_stop_overlay.h"
 #include "dice/screens/dice_roll_layout_view.h"
 #include "engine/physics/physics.h"
-#include "hub/hub_widgets.h"
 #include "model/box_result.h"
 #include "model/event.h"
+#include "support/hub_widgets.h"
 
 using namespace HubWidgetsTest;
 using namespace Tavren::Ui;

@@ -4,8 +4,8 @@
 #include "garage/car_service.h"
 #include "garage/pilot_service.h"
 #include "model/roulette.h"
-#include "progress/progress_world.h"
 #include "robot_player/robot_world.h"
+#include "support/progress_world.h"
 
 using namespace Tavren::Models;
 using namespace Tavren::Services;

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "hub/hub_widgets.h"
 #include "model/event.h"
 #include "offers/screens/not_enough_dumbbells_overlay.h"
 #include "offers/screens/not_enough_soft_overlay.h"
 #include "offers/screens/not_enough_tickets_overlay.h"
+#include "support/hub_widgets.h"
 
 using namespace HubWidgetsTest;
 using namespace Tavren::Ui;
@@ -19,12 +19,6 @@ protected:
         HubWidgets::SetUp();
         Finger.emplace(*World);
         Show("<Element anchors='stretch'><With><Canvas/></With><Image template='widgets/Backdrop'/></Element>");
-    }
-    template <class T>
-    T& Open(std::shared_ptr<const typename T::Args> args = std::make_shared<const typename T::Args>()) {
-        const Engine::Ref<T> overlay = World->Until(Ui->OpenOverlayAsync<T>(args));
-        World->Seconds(0.3);
-        return *overlay;
     }
     NotEnoughSoftOverlay& OpenSoft(int missing) {
         auto& prompt = Open<NotEnoughSoftOverlay>(Share(NotEnoughContext{missing}));

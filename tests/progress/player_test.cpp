@@ -13,7 +13,7 @@
 #include "progress/local_activity_service.h"
 #include "progress/local_virtual_time_service.h"
 #include "progress/migrate_actions.h"
-#include "progress/progress_world.h"
+#include "support/progress_world.h"
 #include "support/test_world.h"
 #include "tracks/default_tracks_service.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/format.h"
 #include "progress/migrate_actions.h"
-#include "progress/progress_world.h"
+#include "support/progress_world.h"
 
 using namespace Engine;
 using namespace Tavren::Services;

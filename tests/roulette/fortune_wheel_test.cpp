@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "events/events_service.h"
-#include "hub/hub_widgets.h"
 #include "model/event.h"
 #include "model/params.h"
 #include "model/player.h"
@@ -9,6 +8,7 @@
 #include "model/wheel.h"
 #include "roulette/screens/fortune_wheel_overlay.h"
 #include "support/game_run.h"
+#include "support/hub_widgets.h"
 
 using namespace HubWidgetsTest;
 using namespace Tavren::Ui;

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "data_rules/game_data.h"
-#include "hub/hub_widgets.h"
 #include "model/pilot.h"
 #include "roulette/roulette_service.h"
 #include "roulette/screens/roulette_overlay.h"
+#include "support/hub_widgets.h"
 
 using namespace HubWidgetsTest;
 using namespace Tavren::Ui;

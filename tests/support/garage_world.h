@@ -3,9 +3,9 @@
 #include "base/nop_services.h"
 #include "framework/ui_service.h"
 #include "garage/car_service.h"
-#include "progress/progress_world.h"
 #include "support/after_race.h"
 #include "support/player.h"
+#include "support/progress_world.h"
 #include "support/silent_services.h"
 #include "support/test_context.h"
 

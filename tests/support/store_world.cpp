@@ -19,13 +19,13 @@
 #include "platform/system_dialog.h"
 #include "progress/local_activity_service.h"
 #include "progress/local_virtual_time_service.h"
-#include "progress/progress_world.h"
 #include "store/default_daily_service.h"
 #include "store/default_providers.h"
 #include "store/default_store_apply_service.h"
 #include "store/filters.h"
 #include "store/lazy_store_service.h"
 #include "store/store_ui_service.h"
+#include "support/progress_world.h"
 #include "tracks/default_tracks_service.h"
 
 namespace Tavren::Services {

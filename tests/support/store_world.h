@@ -2,8 +2,8 @@
 
 #include "engine/core/container.h"
 #include "framework/ads_service.h"
-#include "framework/device.h"
 #include "framework/store_service.h"
+#include "support/device.h"
 #include "support/player.h"
 #include "support/test_services.h"
 

@@ -5,7 +5,7 @@
 #include "engine/core/random.h"
 #include "model/event.h"
 #include "model/race.h"
-#include "progress/progress_world.h"
+#include "support/progress_world.h"
 #include "tracks/proxy_tracks_service.h"
 
 using namespace Tavren::Services;

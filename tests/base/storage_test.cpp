@@ -7,10 +7,10 @@
 #include "engine/core/log.h"
 #include "engine/core/text.h"
 #include "engine/core/worker.h"
-#include "framework/device.h"
 #include "framework/shared_prefs_storage_service.h"
 #include "framework/unique_index.h"
 #include "model/properties.h"
+#include "support/device.h"
 
 using namespace Engine;
 using namespace Tavren::Models;
@@ -23,7 +23,7 @@ namespace {
 
 // A game that was saved with every stored member set. Whatever changes in the records, it must go on loading.
 std::string StoredPlayer() {
-    return nlohmann::ordered_json::parse(ReadFile("tests/framework/stored_player.json")).dump();
+    return nlohmann::ordered_json::parse(ReadFile("tests/base/stored_player.json")).dump();
 }
 
 Shared<Properties> PlayerIn(Device& device) {

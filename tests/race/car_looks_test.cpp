@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "race/race_scene.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/car/car_wheel_effects_controller.h"
 #include "race_engine/shared_object_pool_service.h"
-#include "race_scene/race_scene.h"
 #include "support/picture.h"
 
 using namespace Engine;

@@ -3,8 +3,8 @@
 #include "engine/input/input.h"
 #include "engine/ui/canvas.h"
 #include "model/tutorial.h"
+#include "race/race_scene.h"
 #include "race_engine/car/car_main_script.h"
-#include "race_scene/race_scene.h"
 #include "support/picture.h"
 
 using namespace Engine;

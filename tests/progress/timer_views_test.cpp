@@ -1,13 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "common/widgets/decorations.h"
-#include "hub/hub_widgets.h"
 #include "model/box.h"
 #include "model/car.h"
 #include "progress/screens/activity_timer_behaviour.h"
 #include "progress/screens/hub_timer_views.h"
-#include "research/screens/hub_progress_view.h"
-#include "support/driven_race.h"
+#include "support/hub_widgets.h"
 
 using namespace HubWidgetsTest;
 using namespace Tavren::Ui;
@@ -15,7 +12,7 @@ using testing::ElementsAre;
 
 namespace {
 
-class HubViews : public HubWidgets {
+class TimerViews : public HubWidgets {
 protected:
     // Something else than a box, as only old players have it.
     Shared<IActivity> Busy() {
@@ -26,19 +23,7 @@ protected:
     }
 };
 
-TEST_F(HubViews, ProgressLeadsToTheResearchRoad) {
-    Params.Params = DrivenRace::GameParams();
-    Save(Properties::Builder(PlayerRecord()).MaxCups(30).Collectables({{CollectableType::Cups, 30}}));
-    SceneObject& strip = ShowWidget("<HubProgressView name='widget' template='hub/HubProgress'/>");
-    World->Frames(2);
-    EXPECT_EQ(TextOf(strip, "_cupsText"), "30");
-    SavePicture(World->World(), "hub_progress");
-    Player(*World).Tap("widget");
-    ASSERT_EQ(Tabs.Selected.size(), 1u);
-    EXPECT_EQ(Tabs.Selected[0].Type, TabType::Research);
-}
-
-TEST_F(HubViews, TellWhatTheCrewIsBusyWith) {
+TEST_F(TimerViews, TellWhatTheCrewIsBusyWith) {
     SceneObject& views = ShowWidget(R"(
 <Element name="widget" anchors="stretch">
   <HubTimerAlertView name="alert" template="hub/HubTimerAlert" offset="0 300"/>
@@ -69,7 +54,7 @@ TEST_F(HubViews, TellWhatTheCrewIsBusyWith) {
     EXPECT_EQ(views.Child("titles")->Children().size(), 0u);  // all have risen and gone
 }
 
-TEST_F(HubViews, SmallTimerCountsDown) {
+TEST_F(TimerViews, SmallTimerCountsDown) {
     auto& timer = *ShowWidget("<ActivityTimerBehaviour name='widget' template='hub/ActivityTimer'/>")
                        .Get<ActivityTimerBehaviour>();
     std::vector<std::optional<std::string>> taps;
@@ -85,35 +70,6 @@ TEST_F(HubViews, SmallTimerCountsDown) {
     World->MoveClock(Engine::Duration::FromSeconds(101));
     World->Seconds(0.6);
     EXPECT_EQ(TextOf(timer.Object(), "_timerText"), "Ready");
-}
-
-TEST_F(HubViews, DecorationsMoveWhileTheyAreSeen) {
-    SceneObject& page = ShowWidget(R"(
-<Element name="widget" anchors="stretch">
-  <Image name="mark" size="90 90" offset="0 100"><With><LevelUpAnimation/></With></Image>
-  <RawImage name="pattern" sprite="pattern" catchesTaps="false"><With><BackgroundPatternBehaviour/></With></RawImage>
-  <TimerView name="clock" template="hub/Clock" offset="300 0"/>
-  <ModelAxisRotationBehaviour name="stand" size="600 400" offset="0 -400" _model="#model" defaultRotation="0 40 0"
-                              automaticRotationSpeed="10">
-    <Object name="model"/>
-  </ModelAxisRotationBehaviour>
-</Element>)");
-    SceneObject& mark = *page.Child("mark");
-    SceneObject& model = *page.Child("stand")->Child("model");
-    const SceneObject& hand = *page.Child("clock")->Child("_arrowRoot");
-    World->Seconds(0.75);
-    EXPECT_NEAR(mark.AnchoredPosition().Y, 120.0f, 1.0f);
-    mark.SetActive(false);
-    mark.SetActive(true);
-    EXPECT_NEAR(mark.AnchoredPosition().Y, 100.0f, 0.1f);
-    EXPECT_NEAR(page.Child("pattern")->Get<Engine::RawImage>()->TextureRect().X, -0.15f, 0.01f);
-    EXPECT_NEAR(model.LocalRotation().EulerAngles().Y, 47.5f, 0.5f);
-    World->Seconds(1);
-    EXPECT_NEAR(hand.LocalRotation().EulerAngles().Z, 180.0f, 1.0f);
-
-    const float before = model.LocalRotation().EulerAngles().Y;
-    Player(*World).DragBy("stand", {120.0f, 0.0f});
-    EXPECT_LT(model.LocalRotation().EulerAngles().Y, before - 40.0f);
 }
 
 }

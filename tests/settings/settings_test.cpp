@@ -2,15 +2,13 @@
 
 #include "engine/draw/window.h"
 #include "framework/settings_service.h"
-#include "hub/hub_widgets.h"
-#include "hub/screens/rate_us_overlay.h"
 #include "model/pilot.h"
-#include "model/rate.h"
 #include "platform/build_settings.h"
 #include "race/screens/race_pause_overlay.h"
 #include "settings/screens/change_name_overlay.h"
 #include "settings/screens/delete_account_overlay.h"
 #include "settings/screens/settings_overlay.h"
+#include "support/hub_widgets.h"
 
 using namespace HubWidgetsTest;
 using namespace Tavren::Ui;
@@ -19,7 +17,7 @@ using testing::IsEmpty;
 
 namespace {
 
-class HubDialogs : public HubWidgets {
+class SettingsScreens : public HubWidgets {
 protected:
     void SetUp() override {
         HubWidgets::SetUp();
@@ -30,15 +28,9 @@ protected:
         Platform::SetSettings({});
         HubWidgets::TearDown();
     }
-    template <class T>
-    T& Open(std::shared_ptr<const typename T::Args> args = std::make_shared<const typename T::Args>()) {
-        const Engine::Ref<T> overlay = World->Until(Ui->OpenOverlayAsync<T>(args));
-        World->Seconds(0.3);
-        return *overlay;
-    }
 };
 
-TEST_F(HubDialogs, SettingsSwitchSoundsAndVibration) {
+TEST_F(SettingsScreens, SettingsSwitchSoundsAndVibration) {
     auto& settings = Services.Container.Get<Lumo::ISettingsService>();
     settings.SetVibrationEnabled(false);
     Platform::SetSettings({.SupportLink = "https://example.org"});
@@ -82,7 +74,7 @@ TEST_F(HubDialogs, SettingsSwitchSoundsAndVibration) {
     EXPECT_THAT(Ui->Overlays(), IsEmpty());
 }
 
-TEST_F(HubDialogs, ThirteenQuickTapsOpenTheDeveloperPanel) {
+TEST_F(SettingsScreens, ThirteenQuickTapsOpenTheDeveloperPanel) {
     auto& overlay = Open<SettingsOverlay>();
     const SceneObject& panel = *overlay.Object().Child("_developPanel");
     Player player(*World);
@@ -96,7 +88,7 @@ TEST_F(HubDialogs, ThirteenQuickTapsOpenTheDeveloperPanel) {
     EXPECT_TRUE(panel.ActiveSelf());
 }
 
-TEST_F(HubDialogs, NamesAreCountedInLettersAndCleaned) {
+TEST_F(SettingsScreens, NamesAreCountedInLettersAndCleaned) {
     struct Case {
         std::string Typed;
         std::string Saved;  // empty: it can't be saved
@@ -144,29 +136,8 @@ TEST_F(HubDialogs, NamesAreCountedInLettersAndCleaned) {
     Player(*World).Tap("_saveButton");
 }
 
-TEST_F(HubDialogs, RatingIsAskedUntilAnswered) {
-    Save(Properties::Builder(PlayerRecord()).RaceIndex(Share(RaceIndex{.Base = 7})));
-    Open<RateUsOverlay>();
-    SavePicture(World->World(), "rate_us");
-    EXPECT_EQ(PlayerRecord()->RateIndex->LastRaceIndexShown, 7);
-    Player player(*World);
-    player.Tap("_closeButton");
-    EXPECT_FALSE(PlayerRecord()->RateIndex->Clicked);
-
-    for (const char* supportLink : {"", "https://example.org"}) {
-        Platform::SetSettings({.SupportLink = supportLink});
-        Open<RateUsOverlay>();
-        player.Tap("_secondaryActionButton");
-        World->Frames(2);
-        EXPECT_TRUE(PlayerRecord()->RateIndex->Clicked);
-        EXPECT_THAT(Ui->Overlays(), IsEmpty());
-        if (Privacy.Opened.empty()) player.Tap("_acceptButton");  // of the thanks
-    }
-    EXPECT_THAT(Privacy.Opened, ElementsAre("support"));
-}
-
 // The pause screen keeps a name that is changed behind it.
-TEST_F(HubDialogs, SettingsOpenOverARace) {
+TEST_F(SettingsScreens, SettingsOpenOverARace) {
     Open<RacePauseOverlay>();
     Player player(*World);
     for (int i = 0; i < 13; ++i)

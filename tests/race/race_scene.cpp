@@ -1,4 +1,4 @@
-#include "race_scene/race_scene.h"
+#include "race/race_scene.h"
 
 #include <gtest/gtest.h>
 

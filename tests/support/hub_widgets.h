@@ -1,5 +1,7 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <optional>
 
 #include "analytics/local_virtual_ads_service.h"
@@ -199,6 +201,12 @@ protected:
         return *Show("<Element anchors='stretch'><With><Canvas/></With><Image template='widgets/Backdrop'/>" + xml +
                      "</Element>")
                     .Child("widget");
+    }
+    template <class T>
+    T& Open(std::shared_ptr<const typename T::Args> args = std::make_shared<const typename T::Args>()) {
+        const Engine::Ref<T> overlay = World->Until(Ui->OpenOverlayAsync<T>(args));
+        World->Seconds(0.3);
+        return *overlay;
     }
     Shared<Properties> PlayerRecord() const { return User.Memory.Player(); }
     void Save(const Properties::Builder& player) { User.Memory.Set(player.Build()); }

@@ -2,10 +2,10 @@
 
 #include "engine/draw/frame_output.h"
 #include "engine/stage/camera.h"
+#include "race/race_scene.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/driving/car_controller.h"
 #include "race_engine/vehicles/unique_vehicle_behaviour.h"
-#include "race_scene/race_scene.h"
 #include "support/picture.h"
 
 using namespace Engine;

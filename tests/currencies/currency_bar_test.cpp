@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "currencies/screens/collectables_behaviour.h"
-#include "hub/hub_widgets.h"
 #include "model/unit_ref.h"
+#include "support/hub_widgets.h"
 
 using namespace HubWidgetsTest;
 using namespace Tavren::Ui;

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "race/race_scene.h"
 #include "race_engine/car/car_main_script.h"
-#include "race_scene/race_scene.h"
 #include "support/picture.h"
 
 using namespace Engine;
