@@ -5,6 +5,7 @@
 #include "engine/core/error.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
+#include "model/car_tuning.h"
 #include "model/progress.h"
 #include "model/race.h"
 #include "model/road_data.h"
@@ -64,6 +65,8 @@ constexpr float NewTrackShare = 0.05f;
 constexpr float NewTrackSkill = 60.0f;
 constexpr float OldTrackShare = 0.07f;
 constexpr float OldTrackSkill = 90.0f;
+// What a good car adds to the pilot on a track, of its score by level.
+constexpr float CarShare = 0.3f;
 
 void AddSurfaces(Track& track, const std::string& text, const std::string& place) {
     float start = 0.0f;
@@ -138,6 +141,22 @@ std::vector<std::pair<std::string, int>> TracksOfRoad(const GroupSource& progres
     return tracks;
 }
 
+std::vector<int> CarScoresByLevel(const GroupSource& cars) {
+    const auto base = std::ranges::find(cars.Members(), "base", &SourceMember::Name);
+    return base == cars.Members().end() ? std::vector<int>()
+                                        : Engine::FromJson<Base>(base->Value.Json).MetaScoreByLevel;
+}
+
+// Races ask for whole levels: the skill makes up for the rest, so that no new level is a wall.
+void RoundCarLevel(DifficultyPoint& point, const std::vector<int>& scores) {
+    const std::size_t below = std::size_t(point.CarLevel) - 1;
+    const std::size_t above = std::min(below + 1, scores.size() - 1);
+    const float score =
+        std::lerp(float(scores[below]), float(scores[above]), point.CarLevel - std::floor(point.CarLevel));
+    point.CarLevel = std::round(point.CarLevel);
+    point.Skill += CarShare * (score - float(scores[std::size_t(point.CarLevel) - 1]));
+}
+
 void AddTrack(GroupSource& races, const Placed<CircuitPlan>& circuit, const std::string& trackId, bool isOnRoad,
               std::size_t firstTurn) {
     const CircuitPlan& plan = circuit.Plan;
@@ -159,12 +178,14 @@ void AddTrack(GroupSource& races, const Placed<CircuitPlan>& circuit, const std:
 
 // What races ask for between the track's stop of the road and the next one's.
 void AddPools(GroupSource& races, const Placed<CircuitPlan>& circuit, const std::string& trackId,
-              const std::vector<Placed<DifficultyPoint>>& difficulty, float from, float to) {
+              const std::vector<Placed<DifficultyPoint>>& difficulty, const std::vector<int>& carScores, float from,
+              float to) {
     const int pools = std::max(FewestPools, int(to - from) / CupsPerPool);
     for (int step = 0; step < pools; ++step) {
         const float way = float(step) / float(pools);
         const float cups = std::lerp(from, to, way);
         DifficultyPoint point = DifficultyAt(difficulty, cups);
+        RoundCarLevel(point, carScores);
         point.Skill += std::lerp(-std::min(point.Skill * NewTrackShare, NewTrackSkill),
                                  std::min(point.Skill * OldTrackShare, OldTrackSkill), way);
         point.Skill += int(cups / float(CupsPerPool)) % 2 == 0 ? -point.Swing : point.Swing;
@@ -172,7 +193,7 @@ void AddPools(GroupSource& races, const Placed<CircuitPlan>& circuit, const std:
                                            .Id(trackId)
                                            .CupsFactor(way)
                                            .RequiredBaseMetaScore(int(std::lround(point.Skill)))
-                                           .RequiredCarLevel(int(std::lround(point.CarLevel)))
+                                           .RequiredCarLevel(int(point.CarLevel))
                                            .GradientFactor(std::round(point.Gradient * 100.0f) / 100.0f)
                                            .MinMetaScoreDeviation(-int(std::lround(point.Skill * 0.5f)) - 8)
                                            .MaxMetaScoreDeviation(int(std::lround(point.Skill * 0.5f)) + 24)
@@ -185,9 +206,13 @@ void AddPools(GroupSource& races, const Placed<CircuitPlan>& circuit, const std:
 
 }
 
-void ApplyCircuitPlans(GroupSource& races, const GroupSource& progress) {
+void ApplyCircuitPlans(GroupSource& races, const GroupSource& progress, const GroupSource& cars) {
     const auto difficulty = ReadPlans<DifficultyPoint>(races.TakeRows("difficulty"));
     const auto road = TracksOfRoad(progress);
+    const std::vector<int> carScores = CarScoresByLevel(cars);
+    for (const auto& [point, place] : difficulty)
+        if (point.CarLevel < 1.0f || point.CarLevel > float(carScores.size()))
+            throw Engine::FormatException(Engine::Format("{0}: no car has the level {1}.", place, point.CarLevel));
     for (const auto& circuit : ReadPlans<CircuitPlan>(races.TakeRows("circuits"))) {
         const std::vector<std::string>& times = circuit.Plan.Times;
         for (std::size_t time = 0; time < std::max<std::size_t>(times.size(), 1); ++time) {
@@ -197,7 +222,7 @@ void ApplyCircuitPlans(GroupSource& races, const GroupSource& progress) {
             AddTrack(races, circuit, id, isOnRoad, time);
             if (!isOnRoad) continue;
             const int next = stop + 1 != road.end() ? (stop + 1)->second : stop->second;
-            AddPools(races, circuit, id, difficulty, float(stop->second), float(next));
+            AddPools(races, circuit, id, difficulty, carScores, float(stop->second), float(next));
         }
     }
 }
@@ -205,7 +230,7 @@ void ApplyCircuitPlans(GroupSource& races, const GroupSource& progress) {
 void ApplyPlans(std::map<std::string, GroupSource>& groups) {
     ApplyCarPlans(groups["cars"]);
     ApplyRoadPlans(groups["progress"]);
-    ApplyCircuitPlans(groups["races"], groups["progress"]);
+    ApplyCircuitPlans(groups["races"], groups["progress"], groups["cars"]);
 }
 
 }

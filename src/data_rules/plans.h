@@ -42,6 +42,6 @@ void ApplyCarPlans(GroupSource& cars);
 void ApplyRoadPlans(GroupSource& progress);
 // races/circuits and races/difficulty -> races/tracks, races/pools; a track's demands follow from where the research
 // road unlocks it.
-void ApplyCircuitPlans(GroupSource& races, const GroupSource& progress);
+void ApplyCircuitPlans(GroupSource& races, const GroupSource& progress, const GroupSource& cars);
 
 }

@@ -73,6 +73,7 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
          "an advertisement brings the bonus 'epicBonus' only in lower leagues."},
         {"races/circuits.json", "plain 45, off_road 75, plain 100", "plain 45, off_road 75, plain 99",
          "don't end at the finish."},
+        {"races/difficulty.json", "\"carLevel\": 12,", "\"carLevel\": 14,", "no car has the level 14"},
         {"races/scenarios.json", "\"trackMetaScoreDiff\": -8", "\"trackMetaScoreDiff\": -16",
          "are for the same difference."},
         {"params/prices.json", "\"AdsSpeedUpSeconds\": 1800,", "", "'default' has no 'AdsSpeedUpSeconds'."},

@@ -11,6 +11,7 @@
 #include "model/player.h"
 #include "model/roulette.h"
 #include "model/tutorial.h"
+#include "model/values.h"
 #include "offers/screens/not_enough_tickets_overlay.h"
 #include "race/race_service.h"
 #include "race_engine/car/car_object_behaviour.h"
@@ -70,6 +71,7 @@ protected:
             cars.push_back(Car::Builder().Id(id).Level(3).SkinId("default").Color(ColorType::Blue).Count(3).Build());
         Save(Me().Cars(cars).SelectedCarId(ids.front()).Collectables(std::move(collectables)));
     }
+    int MostLacking() { return ParamsOf(Game->Get<Lumo::IParamsService>())->Values->Default->LowMetaScoreThreshold; }
     int Held(CollectableType type) { return Game->Me()->Collectables.Safe(type); }
 
     // Three fifths asphalt, the rest dirt.
@@ -219,13 +221,13 @@ TEST_F(RacePreview, IsPaidOnceHoweverOftenTheStartIsTapped) {
 
 TEST_F(RacePreview, WarnsOfStrongRivalsOnce) {
     Own({"pepper", "mitten"}, {{CollectableType::Tickets, 2}});
-    const int power = Game->Me()->Pilot->DisplayMetaScore();
+    const int enough = Game->Me()->Pilot->DisplayMetaScore() + MostLacking();
     const auto open = [&](int requiredPower) {
         Open(TrackOf("eventTrack4"), EventOf("lonelyRoad", VisualType::Epic, requiredPower));
         Game->Finger.Tap("_actionButton");
         Game->World.Frames(5);
     };
-    open(power + 9);
+    open(enough + 1);
     ASSERT_TRUE(Overlay<LowMetaScoreOverlay>());
     SavePicture(Game->World.World(), "low_meta_score");
     Game->Finger.Tap("_closeButton");
@@ -234,18 +236,18 @@ TEST_F(RacePreview, WarnsOfStrongRivalsOnce) {
     EXPECT_EQ(Held(CollectableType::Tickets), 2);
 
     Save(Me().MetaScoreWarningDisabled(false));
-    open(power + 8);  // not so much stronger
+    open(enough);
     EXPECT_FALSE(Overlay<LowMetaScoreOverlay>());
     EXPECT_THAT(Starts, SizeIs(1));
 
-    open(power + 9);
+    open(enough + 1);
     Game->Finger.Tap("_eventButton");
     Game->World.RunUntil([&] { return !Preview; });
     EXPECT_THAT(Starts, SizeIs(2));
     EXPECT_EQ(Held(CollectableType::Tickets), 0);
 
     Save(Me().Collectables({{CollectableType::Tickets, 1}}));
-    open(power + 500);
+    open(enough + 500);
     EXPECT_THAT(Starts, SizeIs(3));
 }
 
@@ -286,7 +288,7 @@ TEST_F(RacePreview, WarnsOnlyOfRacesThatAreLost) {
         Game->World.Until(Game->Get<Tavren::Services::ITracksService>().CurrentPoolAsync(track, nullptr))
             ->SumRequiredBaseMetaScore();
     std::set<bool> seen;
-    for (int less = 9; less < required; less += 8) {
+    for (int less = MostLacking() + 1; less < required; less += 8) {
         const Shared<Pilot> pilot =
             Pilot::Builder(Game->Me()->Pilot).Plain(float(required - less)).OffRoad(0).Icy(0).Rainy(0).Build();
         Save(Me().Pilot(pilot).MetaScoreWarningDisabled(false).SelectedCarId("pepper"));

@@ -1,5 +1,7 @@
 #include "race_screens/preview/meta_score_notice_view.h"
 
+#include <algorithm>
+
 #include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
@@ -26,7 +28,7 @@ constexpr Engine::Color NormalColor{0.55f, 0.86f, 0.94f, 1.0f};
 constexpr Engine::Color AlertColor{0.94f, 0.55f, 0.55f, 1.0f};
 constexpr Engine::Color BonusColor{0.78f, 0.37f, 0.07f, 1.0f};
 
-constexpr float PlaceGradients = 2.0f;  // so much skill decides on a place, in the race's own measure
+constexpr float WeakRoadGradients = 4.0f;  // two places, in the race's own measure
 constexpr float SquashSeconds = 0.2f;
 constexpr float SquashScale = 0.2f;
 
@@ -80,17 +82,19 @@ Engine::Task<> MetaScoreNoticeView::UpdateMetaScoreValue() {
     _lastRequiredMetaScore = required;
 }
 
-// The sum may be high enough and the race be lost on one road: the one that costs most, if it costs a place.
+// The sum may be high enough and the race be lost on one road: the one that costs most beside the others, if it costs
+// two places.
 std::optional<SurfaceType> MetaScoreNoticeView::WeakRoad(const Pilot& pilot, const TrackPool& pool) const {
     const float gradient =
         pool.GradientFactor.value_or(ParamsOf(Context().Params())->Cars->Base->DefaultGradientFactor);
-    float most = PlaceGradients * gradient;
+    const float usual = std::min(pool.AvgRequiredBaseMetaScore(), PilotExtensions::BaseMetaScore(pilot));
+    float most = WeakRoadGradients * gradient;
     std::optional<SurfaceType> weakest;
     for (const auto& [surface, spans] : {std::pair(SurfaceType::Plain, &_lastRenderTrack->PlainSurfaces),
                                          std::pair(SurfaceType::OffRoad, &_lastRenderTrack->OffRoadSurfaces),
                                          std::pair(SurfaceType::Icy, &_lastRenderTrack->IcySurfaces),
                                          std::pair(SurfaceType::Rainy, &_lastRenderTrack->RainySurfaces)}) {
-        const float missing = pool.AvgRequiredBaseMetaScore() - PilotExtensions::SurfaceMetaScore(pilot, surface);
+        const float missing = usual - PilotExtensions::SurfaceMetaScore(pilot, surface);
         const float loss = TrackSurfaceExtensions::AsLengthSafe(*spans) * missing;
         if (loss < most) continue;
         most = loss;
