@@ -18,6 +18,7 @@ struct Closest {
     Vector3 OnCapsule;  // on its middle line
     Vector3 OnTriangle;
     bool IsInside = false;  // of the triangle, and not on its edge
+    float Square() const { return (OnCapsule - OnTriangle).SqrLength(); }
 };
 
 using Corners = std::array<Vector3, 3>;
@@ -68,6 +69,89 @@ Closest ClosestBetween(Vector3 from, Vector3 to, Vector3 edgeFrom, Vector3 edgeT
     return {from + line * onLine, edgeFrom + edge * onEdge};
 }
 
+struct Touch {
+    Vector3 Point;  // on the triangle
+    Vector3 Normal;
+    float Distance = 0.0f;  // of the capsule's middle line
+};
+
+// Two at most: where both of its ends lie over the triangle, or where one does and where it leaves it.
+class Touches {
+public:
+    // Those of a capsule with this middle line that are no further away than that.
+    Touches(Vector3 from, Vector3 to, const Corners& triangle, float most) : _most(most) {
+        const Vector3 up = Cross(triangle[1] - triangle[0], triangle[2] - triangle[0]).Normalized();
+        const float fromHeight = Dot(from - triangle[0], up);
+        const float toHeight = Dot(to - triangle[0], up);
+        if (std::min(fromHeight, toHeight) > most || std::max(fromHeight, toHeight) < -most) return;
+
+        // One that lies across the face is on the side where most of it is.
+        const Vector3 normal = fromHeight + toHeight >= 0.0f ? up : -up;
+        const std::array ends{ClosestTo(from, triangle), ClosestTo(to, triangle)};
+        for (const Closest& end : ends)
+            if (end.IsInside) Add({end.OnTriangle, normal, Dot(end.OnCapsule - end.OnTriangle, normal)});
+        if (ends[0].IsInside && ends[1].IsInside) return;
+
+        Closest nearest = ends[1].Square() < ends[0].Square() ? ends[1] : ends[0];
+        for (std::size_t i = 0; i < 3; ++i) {
+            const Closest edge = ClosestBetween(from, to, triangle[i], triangle[(i + 1) % 3]);
+            if (edge.Square() < nearest.Square()) nearest = edge;
+        }
+        if (nearest.IsInside) return;
+        const float distance = std::sqrt(nearest.Square());
+        Add({nearest.OnTriangle, distance > 1e-5f ? (nearest.OnCapsule - nearest.OnTriangle) / distance : normal,
+             distance});
+    }
+
+    const Touch* begin() const { return _all.data(); }
+    const Touch* end() const { return _all.data() + _count; }
+    bool IsEmpty() const { return _count == 0; }
+
+private:
+    void Add(const Touch& touch) {
+        if (touch.Distance <= _most) _all[_count++] = touch;
+    }
+
+    float _most;
+    std::array<Touch, 2> _all;
+    std::size_t _count = 0;
+};
+
+// Bullet smooths the edges between triangles, and asks for that which one is touched. While this lives, it is this one.
+class TouchedTriangle {
+public:
+    TouchedTriangle(btManifoldResult& result, const btCollisionObjectWrapper& mesh, int index, const Corners& corners)
+        : _result(result),
+          _isFirst(result.getBody0Internal() == mesh.getCollisionObject()),
+          _mesh(_isFirst ? result.getBody0Wrap() : result.getBody1Wrap()),
+          _shape(ToBullet(corners[0]), ToBullet(corners[1]), ToBullet(corners[2])),
+          _object(&mesh, &_shape, mesh.getCollisionObject(), mesh.getWorldTransform(), 0, index) {
+        _shape.setMargin(mesh.getCollisionShape()->getMargin());
+        Name(&_object);
+        if (_isFirst)
+            result.setShapeIdentifiersA(0, index);
+        else
+            result.setShapeIdentifiersB(0, index);
+    }
+    TouchedTriangle(const TouchedTriangle&) = delete;
+    TouchedTriangle& operator=(const TouchedTriangle&) = delete;
+    ~TouchedTriangle() { Name(_mesh); }
+
+private:
+    void Name(const btCollisionObjectWrapper* object) {
+        if (_isFirst)
+            _result.setBody0Wrap(object);
+        else
+            _result.setBody1Wrap(object);
+    }
+
+    btManifoldResult& _result;
+    bool _isFirst;
+    const btCollisionObjectWrapper* _mesh;
+    btTriangleShape _shape;
+    btCollisionObjectWrapper _object;
+};
+
 }
 
 btCollisionAlgorithm* CapsuleOnMesh::CreateFunc::CreateCollisionAlgorithm(btCollisionAlgorithmConstructionInfo& info,
@@ -94,8 +178,7 @@ void CapsuleOnMesh::processCollision(const btCollisionObjectWrapper* first, cons
     const btCollisionObjectWrapper& mesh = isFirst ? *second : *first;
     const auto& shape = *static_cast<const btCapsuleShape*>(capsule.getCollisionShape());
     const auto& grid = *static_cast<const TriangleGrid*>(mesh.getCollisionShape()->getUserPointer());
-    const float margin = mesh.getCollisionShape()->getMargin();
-    const float radius = shape.getRadius() + margin;
+    const float radius = shape.getRadius() + mesh.getCollisionShape()->getMargin();
     result->setPersistentManifold(_manifold);
 
     // In the mesh's own space.
@@ -104,69 +187,22 @@ void CapsuleOnMesh::processCollision(const btCollisionObjectWrapper* first, cons
     const btVector3 half = own.getBasis().getColumn(1) * shape.getHalfHeight();
     const Vector3 from = FromBullet(own.getOrigin() - half);
     const Vector3 to = FromBullet(own.getOrigin() + half);
+    const float threshold = result->m_closestPointDistanceThreshold;
     Bounds box;
     box.Add(from);
     box.Add(to);
-    const float reach = radius + result->m_closestPointDistanceThreshold;
-    box.Min -= Vector3::One() * reach;
-    box.Max += Vector3::One() * reach;
+    box.Min -= Vector3::One() * (radius + threshold);
+    box.Max += Vector3::One() * (radius + threshold);
 
-    grid.Visit(box, [&](int triangle) {
-        const Corners corners = grid.Corners(triangle);
-        const Vector3 up = Cross(corners[1] - corners[0], corners[2] - corners[0]).Normalized();
-        const float most = radius + std::max(_manifold->getContactBreakingThreshold(), reach - radius);
-        const float fromHeight = Dot(from - corners[0], up);
-        const float toHeight = Dot(to - corners[0], up);
-        if (std::min(fromHeight, toHeight) > most || std::max(fromHeight, toHeight) < -most) return;
-
-        btTriangleShape face(ToBullet(corners[0]), ToBullet(corners[1]), ToBullet(corners[2]));
-        face.setMargin(margin);
-        const btCollisionObjectWrapper faceObject(&mesh, &face, mesh.getCollisionObject(), place, 0, triangle);
-        const bool isMeshFirst = result->getBody0Internal() == mesh.getCollisionObject();
-        const btCollisionObjectWrapper* before = isMeshFirst ? result->getBody0Wrap() : result->getBody1Wrap();
-        if (isMeshFirst) {
-            result->setBody0Wrap(&faceObject);
-            result->setShapeIdentifiersA(0, triangle);
-        } else {
-            result->setBody1Wrap(&faceObject);
-            result->setShapeIdentifiersB(0, triangle);
-        }
-        const auto touch = [&](Vector3 point, Vector3 normal, float distance) {
-            if (distance <= most)
-                result->addContactPoint(place.getBasis() * ToBullet(normal), place * ToBullet(point),
-                                        distance - radius);
-        };
-        // One that lies across the face is on the side where most of it is.
-        const Vector3 normal = fromHeight + toHeight >= 0.0f ? up : -up;
-        Closest nearest;
-        float nearestSquare = std::numeric_limits<float>::max();
-        const auto tryNearest = [&](const Closest& at) {
-            const float square = (at.OnCapsule - at.OnTriangle).SqrLength();
-            if (square >= nearestSquare) return;
-            nearestSquare = square;
-            nearest = at;
-        };
-        int insideCount = 0;
-        for (const Vector3 end : {from, to}) {
-            const Closest at = ClosestTo(end, corners);
-            if (at.IsInside) {
-                touch(at.OnTriangle, normal, Dot(end - at.OnTriangle, normal));
-                ++insideCount;
-            }
-            tryNearest(at);
-        }
-        if (insideCount < 2) {
-            for (std::size_t i = 0; i < 3; ++i)
-                tryNearest(ClosestBetween(from, to, corners[i], corners[(i + 1) % 3]));
-            const float distance = std::sqrt(nearestSquare);
-            if (!nearest.IsInside)
-                touch(nearest.OnTriangle,
-                      distance > 1e-5f ? (nearest.OnCapsule - nearest.OnTriangle) / distance : normal, distance);
-        }
-        if (isMeshFirst)
-            result->setBody0Wrap(before);
-        else
-            result->setBody1Wrap(before);
+    const float most = radius + std::max(_manifold->getContactBreakingThreshold(), threshold);
+    grid.Visit(box, [&](int index) {
+        const Corners corners = grid.Corners(index);
+        const Touches touches(from, to, corners, most);
+        if (touches.IsEmpty()) return;
+        const TouchedTriangle triangle(*result, mesh, index, corners);
+        for (const Touch& touch : touches)
+            result->addContactPoint(place.getBasis() * ToBullet(touch.Normal), place * ToBullet(touch.Point),
+                                    touch.Distance - radius);
     });
     result->refreshContactPoints();
 }
