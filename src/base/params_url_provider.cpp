@@ -28,7 +28,7 @@ ParamsUrlProvider::ParamsUrlProvider(Lumo::IEnvironmentService& environmentServi
     : _environmentService(environmentService), _harborService(harborService) {}
 
 std::string ParamsUrlProvider::RemoteUrl() const {
-    const std::string replaced = _harborService ? _harborService->OverwriteParamsUrl().value_or("") : "";
+    std::string replaced = _harborService ? _harborService->OverwriteParamsUrl().value_or("") : "";
     if (!replaced.empty() && replaced != "default") {
         if (Engine::StartsWith(Engine::ToLower(replaced), "https://")) return replaced;
         Engine::Log::Warning("[Params]: An address that isn't secure can't replace the parameters: " + replaced);

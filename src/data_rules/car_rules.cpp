@@ -70,7 +70,6 @@ void CheckLevels(Findings& findings, const std::string& carId, const List<CarLev
     };
     require(!carId.empty() && std::ranges::all_of(carId, [](unsigned char letter) { return std::isalpha(letter); }),
             "has an id with something else than letters: boxes couldn't name it.");
-    const std::string snake = Engine::ToSnakeCase(carId);
     for (const char* taken : {"none", "surface", "any", "plain", "offroad", "icy", "rainy", "common", "rare", "epic",
                               "legendary", "soft", "hard", "cups", "nitro", "tickets", "flags", "keys", "box"})
         require(!Engine::EqualsIgnoreCase(carId, taken), "has an id that means something else in rewards.");

@@ -188,7 +188,7 @@ enum class DiceRewardType;
 enum class DiceRewardSourceType;
 enum class DiceType;
 enum class DiceOpenSourceType;
-struct DiceReward;
+struct DiceReward;  // NOLINT(bugprone-forward-declaration-namespace): an advertisement has the same name.
 struct DiceCellValue;
 struct DiceCell;
 struct DiceProgressReward;

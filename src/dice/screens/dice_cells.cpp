@@ -23,8 +23,6 @@ BEHAVIOUR(DiceCellCar)
 BEHAVIOUR(DiceCellPitStop)
 
 using namespace Models;
-using Engine::Axis;
-using Engine::Ease;
 using Engine::Sequence;
 using Engine::Tween;
 using Services::AudioTrackType;

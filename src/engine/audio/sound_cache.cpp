@@ -66,6 +66,7 @@ std::shared_ptr<SoundSamples> Read(const std::filesystem::path& file) {
             return samples;
         }
     } catch (const IoException&) {
+        // Like a damaged one, it goes and is worked out anew.
     }
     std::filesystem::remove(file, error);
     return nullptr;
@@ -84,6 +85,7 @@ void Write(const std::filesystem::path& file, const SoundSamples& samples) {
     try {
         ReplaceFile(file, content);
     } catch (const IoException&) {
+        // The next start works it out again.
     }
 }
 

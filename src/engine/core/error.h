@@ -23,6 +23,7 @@ private:
     std::string _message;
 };
 
+// NOLINTBEGIN(bugprone-macro-parentheses): the name of a class takes none.
 #define ENGINE_ERROR_KIND(Name)                                                               \
     class Name : public Error {                                                               \
     public:                                                                                   \
@@ -31,6 +32,7 @@ private:
     protected:                                                                                \
         Name(std::string_view kind, std::string message) : Error(kind, std::move(message)) {} \
     }
+// NOLINTEND(bugprone-macro-parentheses)
 
 ENGINE_ERROR_KIND(InvalidOperationException);
 ENGINE_ERROR_KIND(InvalidCastException);

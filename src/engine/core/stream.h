@@ -157,7 +157,7 @@ const Subscription& Subscription::Until(Stream<T>& other) const {
 template <class T>
 class Subject : public Stream<T> {
 public:
-    void Emit(const T& value) { _subscribers.Deliver(&value); }
+    void Emit(const T& value) { _subscribers.Deliver(static_cast<const void*>(&value)); }
     void Emit()
         requires std::same_as<T, Unit>
     {

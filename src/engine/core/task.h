@@ -388,7 +388,7 @@ template <class T>
 struct AwaitRule<Ready<T>> {
     template <class U>
     const Ready<U>& await_transform(const Ready<U>& other) const {
-        return other;
+        return other;  // NOLINT(bugprone-return-const-ref-from-parameter): it lives until the flow goes on.
     }
 };
 

@@ -286,6 +286,7 @@ void CallAction(T& behaviour, Member member, float number) {
 
 }
 
+// NOLINTBEGIN(bugprone-macro-parentheses): names of classes and members take none.
 #define FIELD(Class, name)        \
     ::Engine::Field<Class> name { \
         this, #name               \
@@ -317,3 +318,4 @@ void CallAction(T& behaviour, Member member, float number) {
     ::Engine::ServiceField<Interface> name { \
         this, #name                          \
     }
+// NOLINTEND(bugprone-macro-parentheses)

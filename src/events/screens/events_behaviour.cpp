@@ -25,7 +25,6 @@ BEHAVIOUR(EventsBehaviour)
 using namespace Models;
 using Engine::InputGuard;
 using Engine::Task;
-using Lumo::OpenType;
 
 namespace {
 // One tap too many on the button that was there would lead into the race.
