@@ -56,8 +56,7 @@ Task<> FirstScene::OpenAsync(Shared<SandboxContext> sandbox) {
         co_return;
     }
     _services.Get<Lumo::IAnalyticsService>().Event(BaseAppLoaded());
-    const Shared<RaceIndex> races = PlayerOf(_services.Get<Lumo::IUserService>())->RaceIndex;
-    if (races && races->Base > 0)
+    if (RaceIndexExtensions::CountRaces(PlayerOf(_services.Get<Lumo::IUserService>())->RaceIndex) > 0)
         co_await _services.Get<Lumo::IScenesService>().OpenAsync<MainLoader>();
     else
         co_await OpenFirstRaceAsync();

@@ -135,7 +135,7 @@ Engine::Ready<int> DefaultBoxesService::RacesUntilBoxAsync() {
     int streak = 0;
     for (const Shared<BoxSocket>& socket : player->BoxSockets)
         if (socket->Empty()) streak = std::max(streak, socket->StreakIndex);
-    int race = player->RaceIndex ? player->RaceIndex->Base : 0;
+    int race = RaceIndexExtensions::CountRaces(player->RaceIndex);
     for (int count = 1;; ++count, ++race) {
         const auto own = std::ranges::find(fixed, race, &BoxStaticReward::RaceIndex);
         if (own == fixed.end() ? ++streak >= StreaksCount : !(*own)->Empty()) co_return count;

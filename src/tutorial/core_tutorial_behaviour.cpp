@@ -25,8 +25,7 @@ Task<> CoreTutorialBehaviour::BeginAsync() {
 }
 
 Task<> CoreTutorialBehaviour::Render() {
-    const Shared<RaceIndex> index = PlayerOf(Context().User())->RaceIndex;
-    if (index && index->Base >= 1) co_return;
+    if (RaceIndexExtensions::CountRaces(PlayerOf(Context().User())->RaceIndex) > 0) co_return;
     co_await ShowAsync(TutorialStepContext::Builder()
                            .Step(TutorialStep::CoreAutoPlay)
                            .NoticeType(TutorialNoticeType::ProTip)

@@ -121,7 +121,7 @@ Task<> HubRaceStartBehaviour::EnterRaceAsync(Shared<Track> track, bool isUltraNi
         track, eventContext && track->PoolId.empty() ? eventContext->Chain : nullptr);
     const bool isRecommended =
         co_await _carService->VerifyRecommendedAsync(std::nullopt, track, eventContext ? eventContext->Chain : nullptr);
-    const Shared<RaceIndex> races = PlayerOf(Context().User())->RaceIndex;
+    const int races = RaceIndexExtensions::CountRaces(PlayerOf(Context().User())->RaceIndex);
     if (isUltraNitroEnabled) pilot = co_await _pilotService->ApplyUltraNitroAsync(pilot);
 
     const Shared<RaceResult> lineUp =
@@ -140,8 +140,8 @@ Task<> HubRaceStartBehaviour::EnterRaceAsync(Shared<Track> track, bool isUltraNi
         Context().Analytics().Event(Services::CoreRaceEventStart(track->TrackId(), eventContext->Socket->CurrentIndex,
                                                                  eventContext->Socket->TemplateId, car->Id, *pool));
     else
-        Context().Analytics().Event(Services::CoreRaceLevelStart(rank->Level, races ? races->Base : 0, track->TrackId(),
-                                                                 *pool, car->Id, isRecommended));
+        Context().Analytics().Event(
+            Services::CoreRaceLevelStart(rank->Level, races, track->TrackId(), *pool, car->Id, isRecommended));
     _audioTrackService->Stop(AudioTrackType::MainAmbiance2);
     _audioTrackService->Play(AudioTrackType::RaceStart);
     co_await Context().Scenes().OpenAsync<Services::CoreLoader>(Share(CoreContext{

@@ -31,7 +31,7 @@ Engine::Task<> CoreUiBehaviour::OnCountdownCompleted() {
 bool CoreUiBehaviour::IsNitroTaughtNow() const {
     if (!_isNitroTaught || !UnsafeUser) return _isNitroTaught;
     const auto player = UnsafeUser->Properties<Models::Properties>();
-    return (!player->RaceIndex || player->RaceIndex->Base < 1) &&
+    return Models::RaceIndexExtensions::CountRaces(player->RaceIndex) == 0 &&
            player->TutorialStep < int(Models::TutorialStep::Complete);
 }
 
