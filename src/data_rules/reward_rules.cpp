@@ -42,10 +42,6 @@ std::size_t CountPieces(std::string_view text) {
     return text.empty() ? 0 : std::size_t(std::ranges::count(text, ',')) + 1;
 }
 
-}
-
-namespace {
-
 // Boxes hold more cards from league to league, which makes the price of a bonus grow.
 void CheckBonuses(Findings& findings) {
     const BoxesWrapper& boxes = *findings.Data.Params->Boxes;
@@ -69,11 +65,8 @@ void CheckBonuses(Findings& findings) {
     }
 }
 
-}
-
-void CheckBoxes(Findings& findings) {
-    const BoxesWrapper& boxes = *findings.Data.Params->Boxes;
-    std::set<std::string> poolIds;
+void CheckBoxPools(Findings& findings, const BoxesWrapper& boxes) {
+    std::set<std::string> ids;
     for (const Shared<BoxStepsPool>& pool : boxes.Pools) {
         const auto require = [&](bool holds, const std::string& problem) {
             findings.Require(holds, pool.get(), "the pool '" + pool->Id + "' " + problem);
@@ -81,7 +74,7 @@ void CheckBoxes(Findings& findings) {
         const auto need = [&](bool holds, const std::string& problem) {
             findings.Need(holds, pool.get(), "the pool '" + pool->Id + "' " + problem);
         };
-        require(poolIds.insert(pool->Id).second, "is listed twice.");
+        require(ids.insert(pool->Id).second, "is listed twice.");
         const std::vector<BoxPoolValue> values = pool->Values();
         need(!values.empty(), "has no values.");
         require(values.size() == CountPieces(pool->ValuesText), "has a value that can't be read: " + pool->ValuesText);
@@ -98,6 +91,9 @@ void CheckBoxes(Findings& findings) {
         // Players read them as percents.
         require(std::fabs(total - 1.0f) < 0.0001f, "has rates that don't sum to 1.");
     }
+}
+
+void CheckBoxContents(Findings& findings, const BoxesWrapper& boxes) {
     std::set<std::string> ids;
     for (const Shared<Box>& box : boxes.Boxes) {
         const auto require = [&](bool holds, const std::string& problem) {
@@ -124,6 +120,9 @@ void CheckBoxes(Findings& findings) {
                 require(!(*pool)->Reward || i + 1 == box->Steps.size(), "has a bonus step that isn't its last.");
         }
     }
+}
+
+void CheckBoxesOfRaces(Findings& findings, const BoxesWrapper& boxes) {
     int deck = 0;
     for (const Shared<BoxDynamicReward>& reward : boxes.Dynamics) {
         findings.Require(HasBox(findings.Data, reward->BoxId), reward.get(),
@@ -148,7 +147,15 @@ void CheckBoxes(Findings& findings) {
         hasTutorialBox |= reward->BoxId.find("tutorial") != std::string::npos && reward->RaceIndex <= 5;
     }
     findings.Require(hasTutorialBox, &boxes, "no early race gives a box with 'tutorial' in its id.");
+}
 
+}
+
+void CheckBoxes(Findings& findings) {
+    const BoxesWrapper& boxes = *findings.Data.Params->Boxes;
+    CheckBoxPools(findings, boxes);
+    CheckBoxContents(findings, boxes);
+    CheckBoxesOfRaces(findings, boxes);
     const BoxConvertType order[] = {BoxConvertType::Common, BoxConvertType::Rare, BoxConvertType::Epic,
                                     BoxConvertType::Legendary, BoxConvertType::Surface};
     findings.Require(std::ranges::equal(boxes.Converts, order, {}, [](const auto& one) { return one->ConvertType; }),

@@ -78,6 +78,75 @@ std::strong_ordering ComparePreRelease(const std::string& a, const std::string& 
     return first.size() <=> second.size();
 }
 
+using Sign = enum Detail::VersionBound::Sign;
+using Bounds = std::vector<Detail::VersionBound>;
+
+// The last number that "1.x" or "1.2" gives.
+int LastNumber(const Partial& partial) {
+    return partial.Numbers[1] == Any ? 0 : 1;
+}
+
+// "1.2 - 1.4"
+Bounds Between(const Partial& first, const Partial& last) {
+    Bounds bounds = {{Sign::GreaterOrEqual, LowestOf(first)}};
+    if (last.Numbers[2] != Any)
+        bounds.push_back({Sign::LessOrEqual, LowestOf(last)});
+    else if (last.Numbers[0] != Any)
+        bounds.push_back({Sign::Less, Behind(last, LastNumber(last))});
+    return bounds;
+}
+
+// All from the lowest one on that share the numbers up to that one.
+Bounds Family(const Partial& partial, int number) {
+    Bounds bounds = {{Sign::GreaterOrEqual, LowestOf(partial)}};
+    if (partial.Numbers[0] != Any) bounds.push_back({Sign::Less, Behind(partial, number)});
+    return bounds;
+}
+
+// "^0.2.3": the first number that isn't zero says what must stay.
+int FirstNumber(const Partial& partial) {
+    if (partial.Numbers[0] > 0 || partial.Numbers[1] == Any) return 0;
+    return partial.Numbers[1] > 0 || partial.Numbers[2] == Any ? 1 : 2;
+}
+
+Bounds Compared(std::string_view sign, const Partial& partial) {
+    const bool isWhole = partial.Numbers[2] != Any;
+    const Version lowest = LowestOf(partial);
+    const int last = LastNumber(partial);
+    if (sign.empty() || sign == "=") return isWhole ? Bounds{{Sign::Equal, lowest}} : Family(partial, last);
+    if (sign == "~" || sign == "~>") return Family(partial, last);
+    if (sign == "^") return Family(partial, FirstNumber(partial));
+    if (sign == "<") return {{Sign::Less, lowest}};
+    if (sign == ">=") return {{Sign::GreaterOrEqual, lowest}};
+    if (sign == "<=")
+        return {isWhole ? Bounds::value_type{Sign::LessOrEqual, lowest}
+                        : Bounds::value_type{Sign::Less, Behind(partial, last)}};
+    if (sign == ">")
+        return {isWhole ? Bounds::value_type{Sign::Greater, lowest}
+                        : Bounds::value_type{Sign::GreaterOrEqual, Behind(partial, last)}};
+    Fail(sign);
+}
+
+// "1.2 - 1.4", or comparisons that all hold: ">=1.2, <2".
+Bounds ReadAlternative(std::string_view text) {
+    if (const std::size_t dash = text.find(" - "); dash != std::string_view::npos)
+        return Between(ParsePartial(text.substr(0, dash), true), ParsePartial(text.substr(dash + 3), true));
+    const auto skip = [text](const char* letters, std::size_t from) {
+        return std::min(text.find_first_not_of(letters, from), text.size());
+    };
+    Bounds all;
+    std::size_t at = skip(" ,", 0);
+    do {
+        const std::size_t signEnd = skip("<>=~^", at);
+        const std::size_t from = skip(" ", signEnd);
+        const std::size_t to = std::min(text.find_first_of(" ,", from), text.size());
+        std::ranges::copy(Compared(text.substr(at, signEnd - at), ParsePartial(text.substr(from, to - from), true)),
+                          std::back_inserter(all));
+        at = skip(" ,", to);
+    } while (at < text.size());
+    return all;
+}
+
 }
 
 Version Version::Parse(std::string_view text) {
@@ -100,78 +169,15 @@ std::strong_ordering Version::operator<=>(const Version& other) const {
 }
 
 VersionRange::VersionRange(std::string_view text) {
-    using Sign = enum Comparator::Sign;
     if (text.size() > 2048) Fail(text);
-    std::size_t start = 0;
-    while (true) {
-        const std::size_t end = text.find("||", start);
-        const std::string alternative(Trim(text.substr(start, end - start)));
-        std::vector<Comparator> comparators;
-        const auto atLeast = [&](const Partial& partial) {
-            comparators.push_back({Sign::GreaterOrEqual, LowestOf(partial)});
-        };
-        // Everything that starts with the same numbers, up to where the partial stops.
-        const auto family = [&](const Partial& partial) {
-            atLeast(partial);
-            if (partial.Numbers[0] == Any) return;
-            comparators.push_back({Sign::Less, Behind(partial, partial.Numbers[1] == Any ? 0 : 1)});
-        };
-        if (const std::size_t dash = alternative.find(" - "); dash != std::string::npos) {
-            atLeast(ParsePartial(alternative.substr(0, dash), true));
-            const Partial last = ParsePartial(alternative.substr(dash + 3), true);
-            if (last.Numbers[2] != Any)
-                comparators.push_back({Sign::LessOrEqual, LowestOf(last)});
-            else if (last.Numbers[0] != Any)
-                comparators.push_back({Sign::Less, Behind(last, last.Numbers[1] == Any ? 0 : 1)});
-        } else {
-            std::size_t at = 0;
-            do {
-                at = std::min(alternative.find_first_not_of(" ,", at), alternative.size());
-                const std::size_t signEnd = std::min(alternative.find_first_not_of("<>=~^", at), alternative.size());
-                const std::string sign = alternative.substr(at, signEnd - at);
-                const std::size_t from = std::min(alternative.find_first_not_of(' ', signEnd), alternative.size());
-                const std::size_t to = std::min(alternative.find_first_of(" ,", from), alternative.size());
-                const Partial partial = ParsePartial(alternative.substr(from, to - from), true);
-                at = std::min(alternative.find_first_not_of(" ,", to), alternative.size());
-                const bool isWhole = partial.Numbers[2] != Any;
-                const int last = partial.Numbers[1] == Any ? 0 : 1;
-                if (sign.empty() || sign == "=") {
-                    if (isWhole)
-                        comparators.push_back({Sign::Equal, LowestOf(partial)});
-                    else
-                        family(partial);
-                } else if (sign == ">=") {
-                    atLeast(partial);
-                } else if (sign == ">") {
-                    comparators.push_back(isWhole ? Comparator{Sign::Greater, LowestOf(partial)}
-                                                  : Comparator{Sign::GreaterOrEqual, Behind(partial, last)});
-                } else if (sign == "<") {
-                    comparators.push_back({Sign::Less, LowestOf(partial)});
-                } else if (sign == "<=") {
-                    comparators.push_back(isWhole ? Comparator{Sign::LessOrEqual, LowestOf(partial)}
-                                                  : Comparator{Sign::Less, Behind(partial, last)});
-                } else if (sign == "~" || sign == "~>") {
-                    family(partial);
-                } else if (sign == "^") {
-                    atLeast(partial);
-                    const int first = partial.Numbers[0] > 0 || partial.Numbers[1] == Any   ? 0
-                                      : partial.Numbers[1] > 0 || partial.Numbers[2] == Any ? 1
-                                                                                            : 2;
-                    if (partial.Numbers[0] != Any) comparators.push_back({Sign::Less, Behind(partial, first)});
-                } else {
-                    Fail(text);
-                }
-            } while (at < alternative.size());
-        }
-        _alternatives.push_back(std::move(comparators));
-        if (end == std::string_view::npos) return;
-        start = end + 2;
+    for (std::size_t start = 0, end = 0; end != std::string_view::npos; start = end + 2) {
+        end = text.find("||", start);
+        _alternatives.push_back(ReadAlternative(Trim(text.substr(start, end - start))));
     }
 }
 
 bool VersionRange::Contains(const Version& version) const {
-    using Sign = enum Comparator::Sign;
-    for (const std::vector<Comparator>& alternative : _alternatives) {
+    for (const Bounds& alternative : _alternatives) {
         bool fits = true;
         bool namesPreRelease = version.PreRelease.empty();
         for (const auto& [sign, bound] : alternative) {

@@ -22,6 +22,13 @@ struct Version {
     bool operator==(const Version& other) const { return (*this <=> other) == 0; }
 };
 
+namespace Detail {
+struct VersionBound {
+    enum class Sign { Less, LessOrEqual, Equal, GreaterOrEqual, Greater } Sign;
+    Version Version;
+};
+}
+
 // A range of versions in the usual notation: ">= 0.12.x", "^1.2 || ~2.3.4", "1.2 - 1.4", "*"; up to 2048 characters.
 class VersionRange {
 public:
@@ -30,11 +37,7 @@ public:
     bool Contains(const Version& version) const;
 
 private:
-    struct Comparator {
-        enum class Sign { Less, LessOrEqual, Equal, GreaterOrEqual, Greater } Sign;
-        Version Version;
-    };
-    std::vector<std::vector<Comparator>> _alternatives;
+    std::vector<std::vector<Detail::VersionBound>> _alternatives;  // in each of them, all bounds hold
 };
 
 }

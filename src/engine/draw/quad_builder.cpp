@@ -288,6 +288,24 @@ void QuadBuilder::AddGrid(Rect whole, std::span<const float> x, std::span<const 
     }
 }
 
+// Where a sprite stands on its page, in pixels, and how they become places there.
+struct QuadBuilder::SpriteSource {
+    const AtlasPicture& Picture;
+    const SpriteLook& Look;
+    float Left = float(Picture.Place.X);
+    float Right = Left + float(Picture.Place.Width);
+    float Top = float(Picture.Place.Y);
+    float Bottom = Top + float(Picture.Place.Height);
+
+    void ToPage(std::span<float> u, std::span<float> v) const {
+        constexpr float texel = 1.0f / float(PictureAtlas::PageSize);
+        for (float& value : u)
+            value = (Look.IsMirrored ? Left + Right - value : value) * texel;
+        for (float& value : v)
+            value *= texel;
+    }
+};
+
 void QuadBuilder::AddSprite(const SpritePiece& piece, Rect area) {
     const Vector2 size = piece.Sprite->Size();
     const SpriteBorder border = piece.Sprite->Border();
@@ -313,66 +331,64 @@ void QuadBuilder::AddSprite(const SpritePiece& piece, Rect area) {
     }
     Take(nullptr);
     _common.Layer = std::uint8_t(picture->Layer);
-    constexpr float texel = 1.0f / float(PictureAtlas::PageSize);
-    const float left = float(picture->Place.X);
-    const float right = left + float(picture->Place.Width);
-    const float top = float(picture->Place.Y);
-    const float bottom = top + float(picture->Place.Height);
-    const auto place = [&](std::span<float> u, std::span<float> v) {
-        if (look.IsMirrored)
-            for (float& value : u)
-                value = left + right - value;
-        for (float& value : u)
-            value *= texel;
-        for (float& value : v)
-            value *= texel;
-    };
-
-    if (look.Mode == SpriteMode::Tiled) {
-        // Half a pixel inside, so that neighbours join.
-        float u[] = {left + 0.5f, right - 0.5f};
-        float v[] = {bottom - 0.5f, top + 0.5f};
-        place(u, v);
-        for (float y = 0.0f; y < area.Height; y += tile.Y) {
-            for (float x = 0.0f; x < area.Width; x += tile.X) {
-                const float width = std::min(tile.X, area.Width - x);
-                const float height = std::min(tile.Y, area.Height - y);
-                const float xs[] = {area.X + x, area.X + x + width};
-                const float ys[] = {area.Y + y, area.Y + y + height};
-                const float us[] = {u[0], u[0] + (u[1] - u[0]) * width / tile.X};
-                const float vs[] = {v[0], v[0] + (v[1] - v[0]) * height / tile.Y};
-                AddGrid(area, xs, ys, us, vs, look.Tint);
-            }
-        }
-    } else if (isSliced) {
-        const Vector2 pixels = picture->PixelsPerUnit;
-        // Borders give way when the rectangle is smaller than both together.
-        const float squeezeX =
-            look.BorderScale * std::min(1.0f, area.Width / ((border.Left + border.Right) * look.BorderScale + 1e-6f));
-        const float squeezeY =
-            look.BorderScale * std::min(1.0f, area.Height / ((border.Bottom + border.Top) * look.BorderScale + 1e-6f));
-        const float marginX = squeezeX / pixels.X;
-        const float marginY = squeezeY / pixels.Y;
-        const float x[] = {area.X - marginX, area.X + border.Left * squeezeX,
-                           area.X + area.Width - border.Right * squeezeX, area.X + area.Width + marginX};
-        const float y[] = {area.Y - marginY, area.Y + border.Bottom * squeezeY,
-                           area.Y + area.Height - border.Top * squeezeY, area.Y + area.Height + marginY};
-        float u[] = {left - 1.0f, left + border.Left * pixels.X, right - border.Right * pixels.X, right + 1.0f};
-        float v[] = {bottom + 1.0f, bottom - border.Bottom * pixels.Y, top + border.Top * pixels.Y, top - 1.0f};
-        place(u, v);
-        AddGrid(area, x, y, u, v, look.Tint);
-    } else {
-        // With the clear margin of the picture, which gives a clean edge at every angle.
-        const float marginX = area.Width / float(picture->Place.Width);
-        const float marginY = area.Height / float(picture->Place.Height);
-        const float x[] = {area.X - marginX, area.X + area.Width + marginX};
-        const float y[] = {area.Y - marginY, area.Y + area.Height + marginY};
-        float u[] = {left - 1.0f, right + 1.0f};
-        float v[] = {bottom + 1.0f, top - 1.0f};
-        place(u, v);
-        AddGrid(area, x, y, u, v, look.Tint);
-    }
+    const SpriteSource source{*picture, look};
+    if (look.Mode == SpriteMode::Tiled)
+        AddTiles(source, tile, area);
+    else if (isSliced)
+        AddSlices(source, border, area);
+    else
+        AddWhole(source, area);
     _cuts.clear();
+}
+
+void QuadBuilder::AddTiles(const SpriteSource& source, Vector2 tile, Rect area) {
+    // Half a pixel inside, so that neighbours join.
+    float u[] = {source.Left + 0.5f, source.Right - 0.5f};
+    float v[] = {source.Bottom - 0.5f, source.Top + 0.5f};
+    source.ToPage(u, v);
+    for (float y = 0.0f; y < area.Height; y += tile.Y) {
+        for (float x = 0.0f; x < area.Width; x += tile.X) {
+            const float width = std::min(tile.X, area.Width - x);
+            const float height = std::min(tile.Y, area.Height - y);
+            const float xs[] = {area.X + x, area.X + x + width};
+            const float ys[] = {area.Y + y, area.Y + y + height};
+            const float us[] = {u[0], u[0] + (u[1] - u[0]) * width / tile.X};
+            const float vs[] = {v[0], v[0] + (v[1] - v[0]) * height / tile.Y};
+            AddGrid(area, xs, ys, us, vs, source.Look.Tint);
+        }
+    }
+}
+
+void QuadBuilder::AddSlices(const SpriteSource& source, const SpriteBorder& border, Rect area) {
+    const Vector2 pixels = source.Picture.PixelsPerUnit;
+    const float scale = source.Look.BorderScale;
+    // Borders give way when the rectangle is smaller than both together.
+    const float squeezeX = scale * std::min(1.0f, area.Width / ((border.Left + border.Right) * scale + 1e-6f));
+    const float squeezeY = scale * std::min(1.0f, area.Height / ((border.Bottom + border.Top) * scale + 1e-6f));
+    const float marginX = squeezeX / pixels.X;
+    const float marginY = squeezeY / pixels.Y;
+    const float x[] = {area.X - marginX, area.X + border.Left * squeezeX, area.X + area.Width - border.Right * squeezeX,
+                       area.X + area.Width + marginX};
+    const float y[] = {area.Y - marginY, area.Y + border.Bottom * squeezeY,
+                       area.Y + area.Height - border.Top * squeezeY, area.Y + area.Height + marginY};
+    float u[] = {source.Left - 1.0f, source.Left + border.Left * pixels.X, source.Right - border.Right * pixels.X,
+                 source.Right + 1.0f};
+    float v[] = {source.Bottom + 1.0f, source.Bottom - border.Bottom * pixels.Y, source.Top + border.Top * pixels.Y,
+                 source.Top - 1.0f};
+    source.ToPage(u, v);
+    AddGrid(area, x, y, u, v, source.Look.Tint);
+}
+
+// With the clear margin of the picture, which gives a clean edge at every angle.
+void QuadBuilder::AddWhole(const SpriteSource& source, Rect area) {
+    const float marginX = area.Width / float(source.Picture.Place.Width);
+    const float marginY = area.Height / float(source.Picture.Place.Height);
+    const float x[] = {area.X - marginX, area.X + area.Width + marginX};
+    const float y[] = {area.Y - marginY, area.Y + area.Height + marginY};
+    float u[] = {source.Left - 1.0f, source.Right + 1.0f};
+    float v[] = {source.Bottom + 1.0f, source.Top - 1.0f};
+    source.ToPage(u, v);
+    AddGrid(area, x, y, u, v, source.Look.Tint);
 }
 
 void QuadBuilder::AddShape(const ShapeLook& look, Rect area) {

@@ -91,9 +91,13 @@ public:
 private:
     struct Corner;
     struct Polygon;
+    struct SpriteSource;
     using Cuts = std::vector<std::vector<HalfPlane>>;  // the parts that stay, each inside all of its lines
 
     void AddSprite(const SpritePiece& piece, Rect area);
+    void AddTiles(const SpriteSource& source, Vector2 tile, Rect area);
+    void AddSlices(const SpriteSource& source, const SpriteBorder& border, Rect area);
+    void AddWhole(const SpriteSource& source, Rect area);
     void AddShape(const ShapeLook& look, Rect area);
     void AddText(const TextPiece& piece, Vector2 position);
     void AddGlyphs(const class LaidOutText& text, Vector2 position, const CornerColors& colors, bool takesTextColors,
