@@ -1,6 +1,7 @@
 #include "engine/stage/basic_meshes.h"
 
-#include "engine/stage/solid.h"
+#include "engine/stage/solid_mesh.h"
+#include "engine/stage/solid_shapes.h"
 
 namespace Engine {
 

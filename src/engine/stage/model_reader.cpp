@@ -4,6 +4,7 @@
 #include "engine/core/random.h"
 #include "engine/core/text.h"
 #include "engine/stage/model_shapes.h"
+#include "engine/stage/solid_mesh.h"
 
 namespace Engine {
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/random.h"
 #include "engine/core/xml_file.h"
+#include "engine/stage/solid_shapes.h"
 
 namespace Engine::Modelling {
 
