@@ -3,7 +3,6 @@
 #include "base/overlay.h"
 #include "engine/core/latch.h"
 #include "engine/ui/control.h"
-#include "model/forward.h"
 #include "model/unit_ref.h"
 
 namespace Tavren::Ui {
