@@ -20,11 +20,11 @@ struct ITabsService {
     virtual Engine::Task<> HideAsync() = 0;
     virtual Engine::Ref<Engine::Button> FindPlayButton() = 0;
     virtual Engine::Ref<Engine::Button> FindTabButton(Models::TabType type) = 0;
-    virtual Engine::Task<> RefreshPilotBadgeAsync(bool isVisible) = 0;
-    virtual Engine::Task<> RefreshGarageBadgeAsync(bool isVisible) = 0;
-    virtual Engine::Task<> RefreshEventBadgeAsync(bool isVisible) = 0;
-    virtual Engine::Task<> RefreshHubBadgeAsync(bool isVisible) = 0;
-    virtual Engine::Task<> RefreshShopNewBadgeAsync(bool isVisible) = 0;
+    virtual Engine::Ready<> RefreshPilotBadgeAsync(bool isVisible) = 0;
+    virtual Engine::Ready<> RefreshGarageBadgeAsync(bool isVisible) = 0;
+    virtual Engine::Ready<> RefreshEventBadgeAsync(bool isVisible) = 0;
+    virtual Engine::Ready<> RefreshHubBadgeAsync(bool isVisible) = 0;
+    virtual Engine::Ready<> RefreshShopNewBadgeAsync(bool isVisible) = 0;
 };
 
 }

@@ -16,9 +16,9 @@ namespace Tavren::Services {
 struct ICarAssetsService {
     virtual ~ICarAssetsService() = default;
     // Without a pilot nobody sits in the car.
-    virtual Engine::Task<Models::Shared<Tumble::CarObjectResources>> LoadResourcesAsync(
+    virtual Engine::Ready<Models::Shared<Tumble::CarObjectResources>> LoadResourcesAsync(
         Tumble::ResourceType type, Models::Shared<Models::Car> car, Models::Shared<Models::Pilot> pilot) = 0;
-    virtual Engine::Task<const Engine::Template*> LoadPodiumAsync(Models::SurfaceType surfaceType) = 0;
+    virtual Engine::Ready<const Engine::Template*> LoadPodiumAsync(Models::SurfaceType surfaceType) = 0;
 };
 
 }

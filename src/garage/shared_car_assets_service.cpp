@@ -66,13 +66,13 @@ Shared<CarObjectResources> SharedCarAssetsService::Assemble(const List<CarSkin>&
     return resources.Build();
 }
 
-Task<Shared<CarObjectResources>> SharedCarAssetsService::LoadResourcesAsync(Tumble::ResourceType type, Shared<Car> car,
-                                                                            Shared<Pilot> pilot) {
+Ready<Shared<CarObjectResources>> SharedCarAssetsService::LoadResourcesAsync(Tumble::ResourceType type, Shared<Car> car,
+                                                                             Shared<Pilot> pilot) {
     const Shared<ParamsWrapper> params = _context->Params().Current<ParamsWrapper>();
     co_return Assemble(params->Cars->Skins, type, std::move(car), std::move(pilot));
 }
 
-Task<const Template*> SharedCarAssetsService::LoadPodiumAsync(SurfaceType surfaceType) {
+Ready<const Template*> SharedCarAssetsService::LoadPodiumAsync(SurfaceType surfaceType) {
     co_return LoadTemplate("cars/podiums/" + EnumText(surfaceType));
 }
 

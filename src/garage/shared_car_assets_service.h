@@ -21,9 +21,9 @@ public:
     void Initialize(Lumo::IContext& context) { _context = &context; }
 
     // Both are there at once. What is missing raises an invalid operation.
-    Engine::Task<Models::Shared<Tumble::CarObjectResources>> LoadResourcesAsync(
+    Engine::Ready<Models::Shared<Tumble::CarObjectResources>> LoadResourcesAsync(
         Tumble::ResourceType type, Models::Shared<Models::Car> car, Models::Shared<Models::Pilot> pilot) override;
-    Engine::Task<const Engine::Template*> LoadPodiumAsync(Models::SurfaceType surfaceType) override;
+    Engine::Ready<const Engine::Template*> LoadPodiumAsync(Models::SurfaceType surfaceType) override;
 
     // The same for skins from anywhere, for tools and tests.
     static Models::Shared<Tumble::CarObjectResources> Assemble(const Models::List<Models::CarSkin>& skins,

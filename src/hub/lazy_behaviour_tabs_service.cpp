@@ -64,25 +64,25 @@ Engine::Ref<Engine::Button> LazyBehaviourTabsService::FindTabButton(TabType type
     return view ? view->FindTabButton(type) : nullptr;
 }
 
-Engine::Task<> LazyBehaviourTabsService::RefreshPilotBadgeAsync(bool isVisible) {
+Engine::Ready<> LazyBehaviourTabsService::RefreshPilotBadgeAsync(bool isVisible) {
     const Engine::Ref<ITabsView> view = FindView();
     if (view) view->UpdatePilotBadge(co_await _pilotService.LevelUpAvailableCountAsync(), isVisible);
 }
 
-Engine::Task<> LazyBehaviourTabsService::RefreshGarageBadgeAsync(bool isVisible) {
+Engine::Ready<> LazyBehaviourTabsService::RefreshGarageBadgeAsync(bool isVisible) {
     const Engine::Ref<ITabsView> view = FindView();
     if (!view) co_return;
     const bool hasNewCars = !PlayerOf(_userService)->NewCars.empty();
     view->UpdateGarageBadge(co_await _carService.LevelUpAvailableCountAsync(), hasNewCars, isVisible);
 }
 
-Engine::Task<> LazyBehaviourTabsService::RefreshEventBadgeAsync(bool isVisible) {
+Engine::Ready<> LazyBehaviourTabsService::RefreshEventBadgeAsync(bool isVisible) {
     const Engine::Ref<ITabsView> view = FindView();
     if (view) view->UpdateEventsBadge(int((co_await _eventsService.ListActiveAsync(false)).size()), isVisible);
 }
 
 // Finished timers that wait for the player; one for a box only while a slot still holds that box.
-Engine::Task<> LazyBehaviourTabsService::RefreshHubBadgeAsync(bool isVisible) {
+Engine::Ready<> LazyBehaviourTabsService::RefreshHubBadgeAsync(bool isVisible) {
     const Engine::Ref<ITabsView> view = FindView();
     if (!view) co_return;
     int count = 0;
@@ -99,7 +99,7 @@ Engine::Task<> LazyBehaviourTabsService::RefreshHubBadgeAsync(bool isVisible) {
 }
 
 // New deals of the day, and then those of them that are still free.
-Engine::Task<> LazyBehaviourTabsService::RefreshShopNewBadgeAsync(bool isVisible) {
+Engine::Ready<> LazyBehaviourTabsService::RefreshShopNewBadgeAsync(bool isVisible) {
     const Engine::Ref<ITabsView> view = FindView();
     if (!view) return {};
     const bool hasNews = _dailyService.HasNews();

@@ -32,11 +32,11 @@ public:
     Engine::Task<> HideAsync() override;
     Engine::Ref<Engine::Button> FindPlayButton() override;
     Engine::Ref<Engine::Button> FindTabButton(Models::TabType type) override;
-    Engine::Task<> RefreshPilotBadgeAsync(bool isVisible) override;
-    Engine::Task<> RefreshGarageBadgeAsync(bool isVisible) override;
-    Engine::Task<> RefreshEventBadgeAsync(bool isVisible) override;
-    Engine::Task<> RefreshHubBadgeAsync(bool isVisible) override;
-    Engine::Task<> RefreshShopNewBadgeAsync(bool isVisible) override;
+    Engine::Ready<> RefreshPilotBadgeAsync(bool isVisible) override;
+    Engine::Ready<> RefreshGarageBadgeAsync(bool isVisible) override;
+    Engine::Ready<> RefreshEventBadgeAsync(bool isVisible) override;
+    Engine::Ready<> RefreshHubBadgeAsync(bool isVisible) override;
+    Engine::Ready<> RefreshShopNewBadgeAsync(bool isVisible) override;
 
 private:
     static Engine::Ref<ITabsView> FindView();

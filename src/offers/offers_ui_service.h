@@ -12,8 +12,8 @@ namespace Tavren::Services {
 // The templates that offer views are copied from; each has an IOffersView at its top.
 struct IOffersUiService {
     virtual ~IOffersUiService() = default;
-    virtual Engine::Task<const Engine::Template*> ButtonAsync(Models::OfferType type) = 0;
-    virtual Engine::Task<const Engine::Template*> CellAsync(Models::OfferType type) = 0;
+    virtual Engine::Ready<const Engine::Template*> ButtonAsync(Models::OfferType type) = 0;
+    virtual Engine::Ready<const Engine::Template*> CellAsync(Models::OfferType type) = 0;
 };
 
 }

@@ -8,11 +8,11 @@ BEHAVIOUR(SharedOffersUiServiceBehaviour)
 
 using Models::OfferType;
 
-Engine::Task<const Engine::Template*> SharedOffersUiServiceBehaviour::ButtonAsync(OfferType) {
+Engine::Ready<const Engine::Template*> SharedOffersUiServiceBehaviour::ButtonAsync(OfferType) {
     co_return _button.Source();
 }
 
-Engine::Task<const Engine::Template*> SharedOffersUiServiceBehaviour::CellAsync(OfferType type) {
+Engine::Ready<const Engine::Template*> SharedOffersUiServiceBehaviour::CellAsync(OfferType type) {
     co_return (type == OfferType::Epic1 || type == OfferType::Legendary1 ? _carCell : _cell).Source();
 }
 

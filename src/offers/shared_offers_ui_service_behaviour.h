@@ -12,8 +12,8 @@ class SharedOffersUiServiceBehaviour final : public Engine::Behaviour,
                                              public IOffersUiService,
                                              public Lumo::SingleInstance<SharedOffersUiServiceBehaviour> {
 public:
-    Engine::Task<const Engine::Template*> ButtonAsync(Models::OfferType type) override;
-    Engine::Task<const Engine::Template*> CellAsync(Models::OfferType type) override;
+    Engine::Ready<const Engine::Template*> ButtonAsync(Models::OfferType type) override;
+    Engine::Ready<const Engine::Template*> CellAsync(Models::OfferType type) override;
 
 private:
     void OnWake() override { Claim(*this); }

@@ -12,8 +12,8 @@ namespace Tavren::Services {
 // Pools that live across scenes.
 struct IObjectPoolService {
     virtual ~IObjectPoolService() = default;
-    virtual Engine::Task<Tumble::TrailsPool*> TrailsPoolAsync() = 0;
-    virtual Engine::Task<Tumble::RunnerCollectablesPool*> RunnerCollectablesPoolAsync() = 0;
+    virtual Engine::Ready<Tumble::TrailsPool*> TrailsPoolAsync() = 0;
+    virtual Engine::Ready<Tumble::RunnerCollectablesPool*> RunnerCollectablesPoolAsync() = 0;
 };
 
 }

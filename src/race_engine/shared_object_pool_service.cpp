@@ -27,11 +27,11 @@ BEHAVIOUR(SharedObjectPoolService)
 SharedObjectPoolService::SharedObjectPoolService() = default;
 SharedObjectPoolService::~SharedObjectPoolService() = default;
 
-Engine::Task<Tumble::TrailsPool*> SharedObjectPoolService::TrailsPoolAsync() {
+Engine::Ready<Tumble::TrailsPool*> SharedObjectPoolService::TrailsPoolAsync() {
     co_return _trailsPool.Get();
 }
 
-Engine::Task<Tumble::RunnerCollectablesPool*> SharedObjectPoolService::RunnerCollectablesPoolAsync() {
+Engine::Ready<Tumble::RunnerCollectablesPool*> SharedObjectPoolService::RunnerCollectablesPoolAsync() {
     co_return _runnerCollectablesPool.Get();
 }
 

@@ -16,8 +16,8 @@ public:
     ~SharedObjectPoolService() override;
 
     // Both are there at once.
-    Engine::Task<Tumble::TrailsPool*> TrailsPoolAsync() override;
-    Engine::Task<Tumble::RunnerCollectablesPool*> RunnerCollectablesPoolAsync() override;
+    Engine::Ready<Tumble::TrailsPool*> TrailsPoolAsync() override;
+    Engine::Ready<Tumble::RunnerCollectablesPool*> RunnerCollectablesPoolAsync() override;
 
 private:
     void OnWake() override;

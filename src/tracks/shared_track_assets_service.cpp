@@ -46,7 +46,7 @@ std::vector<std::string> SharedTrackAssetsService::ListLayouts() {
     return layouts;
 }
 
-Task<TrackObjectResources> SharedTrackAssetsService::LoadResourcesAsync(std::string trackId) {
+Ready<TrackObjectResources> SharedTrackAssetsService::LoadResourcesAsync(std::string trackId) {
     const std::string originId = Models::TrackExtensions::NonReplicatedId(trackId);
     if (_layouts.empty()) _layouts = ListLayouts();
     for (const std::string& layout : _layouts) {

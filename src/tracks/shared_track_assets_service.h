@@ -18,7 +18,7 @@ public:
     SharedTrackAssetsService();
     ~SharedTrackAssetsService() override;
 
-    Engine::Task<TrackObjectResources> LoadResourcesAsync(std::string trackId) override;
+    Engine::Ready<TrackObjectResources> LoadResourcesAsync(std::string trackId) override;
     // The layouts that there are, sorted.
     static std::vector<std::string> ListLayouts();
 

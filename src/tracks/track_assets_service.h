@@ -19,7 +19,7 @@ struct TrackObjectResources {
 struct ITrackAssetsService {
     virtual ~ITrackAssetsService() = default;
     // Raises an argument error for a track that has none.
-    virtual Engine::Task<TrackObjectResources> LoadResourcesAsync(std::string trackId) = 0;
+    virtual Engine::Ready<TrackObjectResources> LoadResourcesAsync(std::string trackId) = 0;
 };
 
 }

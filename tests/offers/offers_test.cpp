@@ -43,8 +43,8 @@ using testing::UnorderedElementsAre;
 struct TestLooks final : IOffersUiService {
     std::unique_ptr<Engine::Template> Button = Engine::Templates::Parse("<TestOfferView name=\"button\"/>");
     std::unique_ptr<Engine::Template> Cell = Engine::Templates::Parse("<TestOfferView name=\"cell\"/>");
-    Engine::Task<const Engine::Template*> ButtonAsync(OfferType) override { return Button.get(); }
-    Engine::Task<const Engine::Template*> CellAsync(OfferType) override { return Cell.get(); }
+    Engine::Ready<const Engine::Template*> ButtonAsync(OfferType) override { return Button.get(); }
+    Engine::Ready<const Engine::Template*> CellAsync(OfferType) override { return Cell.get(); }
 };
 
 // Opens the only screen that offers need.

@@ -90,11 +90,11 @@ struct TestTabsService final : Tavren::Services::ITabsService {
     Engine::Task<> HideAsync() override { return {}; }
     Engine::Ref<Engine::Button> FindPlayButton() override { return nullptr; }
     Engine::Ref<Engine::Button> FindTabButton(TabType) override { return nullptr; }
-    Engine::Task<> RefreshPilotBadgeAsync(bool) override { return {}; }
-    Engine::Task<> RefreshGarageBadgeAsync(bool) override { return {}; }
-    Engine::Task<> RefreshEventBadgeAsync(bool) override { return {}; }
-    Engine::Task<> RefreshHubBadgeAsync(bool) override { return {}; }
-    Engine::Task<> RefreshShopNewBadgeAsync(bool) override { return {}; }
+    Engine::Ready<> RefreshPilotBadgeAsync(bool) override { return {}; }
+    Engine::Ready<> RefreshGarageBadgeAsync(bool) override { return {}; }
+    Engine::Ready<> RefreshEventBadgeAsync(bool) override { return {}; }
+    Engine::Ready<> RefreshHubBadgeAsync(bool) override { return {}; }
+    Engine::Ready<> RefreshShopNewBadgeAsync(bool) override { return {}; }
 };
 
 struct TestTutorial final : Tavren::Services::ITutorialService {

@@ -26,7 +26,8 @@ constexpr const char* BoxOnWheels = R"(
 
 }
 
-Task<Shared<CarObjectResources>> TestCars::LoadResourcesAsync(ResourceType type, Shared<Car> car, Shared<Pilot> pilot) {
+Ready<Shared<CarObjectResources>> TestCars::LoadResourcesAsync(ResourceType type, Shared<Car> car,
+                                                               Shared<Pilot> pilot) {
     if (AreMissing) throw ArgumentException("There is no car " + car->Id + ".", "car");
     if (AreReal) return Tavren::Services::SharedCarAssetsService::Assemble(Skins, type, car, pilot);
     const Shared<CarLevel> level = CarExtensions::FindAnyLevel(Levels, car->Id);

@@ -18,10 +18,10 @@ public:
     bool AreMissing = false;
     bool AreReal = false;
 
-    Engine::Task<Tavren::Models::Shared<Tumble::CarObjectResources>> LoadResourcesAsync(
+    Engine::Ready<Tavren::Models::Shared<Tumble::CarObjectResources>> LoadResourcesAsync(
         Tumble::ResourceType type, Tavren::Models::Shared<Tavren::Models::Car> car,
         Tavren::Models::Shared<Tavren::Models::Pilot> pilot) override;
-    Engine::Task<const Engine::Template*> LoadPodiumAsync(Tavren::Models::SurfaceType) override { return nullptr; }
+    Engine::Ready<const Engine::Template*> LoadPodiumAsync(Tavren::Models::SurfaceType) override { return nullptr; }
 
 private:
     std::map<Tavren::Models::SurfaceType, std::unique_ptr<Engine::Template>> _boxes;

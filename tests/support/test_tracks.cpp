@@ -4,7 +4,7 @@
 
 using namespace Engine;
 
-Task<Tavren::Services::TrackObjectResources> TestTracks::LoadResourcesAsync(std::string trackId) {
+Ready<Tavren::Services::TrackObjectResources> TestTracks::LoadResourcesAsync(std::string trackId) {
     const std::string folder =
         "tracks/" + Tavren::Models::TrackExtensions::AsBaseTrackId({.IndexedTrackId = trackId}) + "/";
     std::unique_ptr<Template>& visual = _visuals[folder];

@@ -10,7 +10,7 @@
 // The game's roads without their scenery.
 class TestTracks final : public Tavren::Services::ITrackAssetsService {
 public:
-    Engine::Task<Tavren::Services::TrackObjectResources> LoadResourcesAsync(std::string trackId) override;
+    Engine::Ready<Tavren::Services::TrackObjectResources> LoadResourcesAsync(std::string trackId) override;
 
 private:
     std::map<std::string, std::unique_ptr<Engine::Template>> _visuals;
