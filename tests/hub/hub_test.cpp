@@ -471,6 +471,22 @@ TEST_F(Hub, AsksForANameBehindTheRoad) {
     EXPECT_THAT(Screens(), ElementsAre("ChangeNameOverlay"));
 }
 
+TEST_F(Hub, AsksNobodyForANameWhoHasGivenOne) {
+    Open();
+    Save(Me().PilotNameChanged(false));
+    Game->Finger.Tap("_settingsButton");
+    WaitFor("SettingsOverlay");
+    Game->Finger.Tap("_changeNameButton");
+    WaitFor("ChangeNameOverlay");
+    Game->Finger.Type("Ann");
+    Game->Finger.Tap("_saveButton");
+    Game->World.Seconds(0.5);
+    EXPECT_EQ(Game->Me()->Pilot->Name, "Ann");
+    Game->Finger.Press(Key::Escape);
+    ComeBack(RaceResult::Builder().Subjects(PlayerAt(2)));
+    EXPECT_THAT(Screens(), IsEmpty());
+}
+
 TEST_F(Hub, IntroducesTheEventsAfterALostRace) {
     Open();
     Save(Me().TutorialStep(int(TutorialStep::GoToPilotLock))

@@ -170,7 +170,7 @@ Task<> MainBehaviour::TryShowRateUs() {
     }
 }
 
-// Once: whether or not he then changes it.
+// Once: whether or not he then changes it, and not to somebody who has done so in the settings.
 Task<> MainBehaviour::TryShowChangeNameAsync() {
     const Shared<Properties> player = PlayerOf(Context().User());
     const int races = RaceIndexExtensions::CountRaces(player->RaceIndex);
@@ -188,8 +188,10 @@ Task<> MainBehaviour::TryShowChangeNameAsync() {
 Task<> MainBehaviour::OnNameChanged(std::string changedName) {
     co_await _pilotService->CurrentAsync();  // from now on there is one
     const Shared<Properties> player = PlayerOf(Context().User());
-    co_await Context().User().UpdateAsync(
-        Properties::Builder(player).Pilot(Pilot::Builder(player->Pilot).Name(changedName).Build()).Build());
+    co_await Context().User().UpdateAsync(Properties::Builder(player)
+                                              .Pilot(Pilot::Builder(player->Pilot).Name(changedName).Build())
+                                              .PilotNameChanged(true)
+                                              .Build());
 }
 
 }
