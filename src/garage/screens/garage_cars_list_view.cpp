@@ -55,9 +55,9 @@ Engine::Task<> GarageCarsListView::RenderAsync() {
     }
     MarkSelected(selected->Id);
 
-    // The tutorial points at a card, which must stay where it is.
-    const bool isHeld =
-        co_await _tutorialService->HasAvailableAsync(TutorialStep::TapToSpinLock, TutorialStep::TapToCarConfirm);
+    // The tutorial points at the second car's card, which must stay where it is.
+    const bool isHeld = owned.size() > 1 && co_await _tutorialService->HasAvailableAsync(TutorialStep::TapToSpinLock,
+                                                                                         TutorialStep::TapToCarConfirm);
     _fitter->SetEnabled(!isHeld);
     if (isHeld) _parent->SetSize({0.0f, _parent->Size().Y});
 }

@@ -18,7 +18,11 @@ Task<bool> MainTutorialBehaviour::TryCarTutorial() {
     if (!co_await _tutorialService->HasAvailableAsync(Step::GoToRace, Step::TapToCarConfirm)) co_return false;
     const Shared<Car> second = co_await _carService->FindByIndexAsync(1);
     const List<Car> owned = co_await _carService->ListAsync(false);
-    if (!second || std::ranges::any_of(owned, [](const auto& car) { return car->Level > 1; })) co_return false;
+    if (!second) co_return false;
+    if (std::ranges::any_of(owned, [](const auto& car) { return car->Level > 1; })) {  // found out without a hand
+        co_await _tutorialService->CompleteAsync(Step::TapToCarConfirm);
+        co_return false;
+    }
     const Shared<Car> selected = co_await _carService->SelectedAsync();
     const Shared<CarLevel> next = (co_await _carService->DescribeLevelAsync(selected))->Next;
 
