@@ -117,7 +117,8 @@ private:
 
     bool _isDue = false;  // something has changed since the last look
     Engine::Latch _looking;
-    bool _hasArrived = false;             // and had a first look at the hub
+    bool _hasArrived = false;  // and had a first look at the hub
+    Engine::Handle<Ui::RacePreviewOverlay> _leadingIn;
     Engine::SubscriptionSlot _performed;  // what the player does elsewhere than on the step
 };
 

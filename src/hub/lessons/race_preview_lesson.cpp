@@ -77,14 +77,22 @@ Task<bool> MainTutorialBehaviour::TryRacePreviewTutorial() {
     }
     if (!isAlone) co_return false;
 
-    Ref<CarViewBehaviour> cell = FindCell(*preview, [](const auto& one) { return one->Recommended(); });
+    // Any good pick will do.
+    const std::string selectedId = (co_await _carService->SelectedAsync())->Id;
+    Ref<CarViewBehaviour> cell =
+        FindCell(*preview, [&](const auto& one) { return one->Recommended() && one->Car()->Id == selectedId; });
+    if (!cell) cell = FindCell(*preview, [](const auto& one) { return one->Recommended(); });
     if (!cell) cell = FindCell(*preview, [](const auto&) { return true; });
     if (!cell) co_return false;  // they come in a moment, and say so
     co_await Engine::WaitFrame();
     if (!cell) co_return false;
-    cell->RenderAvailable(false);
-    if (cell->Car()->Id == (co_await _carService->SelectedAsync())->Id) co_return false;
+    for (const auto& one : preview->CarListView().Views())
+        one->RenderAvailable(false);
+    if (cell->Car()->Id == selectedId) co_return false;
     cell->RenderAvailable(true);
+    // The list begins at the selected car. Later it stays where the player has moved it.
+    if (_leadingIn.Get() != preview) preview->CarListView().ScrollToBegin();
+    _leadingIn = preview;
 
     const bool isLesson =
         (co_await _carService->ListAsync(false)).size() == 3 &&
