@@ -141,8 +141,10 @@ void BoxSocketView::ShowTimeLeft() {
     const Duration left = _timeService->TimeLeft(*_boxSocket->Activity);
     const int price = ValuesExtensions::HardByDuration(*ParamsOf(Context().Params())->Values->Default, left);
     _timerText->SetText(_timeService->DefaultFormat(left));
-    _hardValueText->SetText(std::to_string(price));
-    const bool isEnough = PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, price}});
+    const bool isFree = price < 1;
+    _hardIcon->SetActive(!isFree);
+    _hardValueText->SetText(isFree ? Context().Localization().GetString("free") : std::to_string(price));
+    const bool isEnough = isFree || PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, price}});
     _hardValueText->SetColor(isEnough ? Engine::Color{1, 1, 1, 1} : Engine::Color{1, 0, 0, 1});
 }
 
