@@ -7,6 +7,7 @@
 #include "framework/params_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "framework/utils/transform_extensions.h"
+#include "garage/car_service.h"
 #include "model/car.h"
 #include "model/params.h"
 #include "model/product.h"
@@ -60,11 +61,11 @@ Task<> RaceRewardsLoseOverlay::RenderRewards(Shared<RaceResult> result) {
 Task<> RaceRewardsLoseOverlay::RenderHints() {
     co_await Engine::Delay(RenderTipsDelay);
     co_await DriveAwayAsync();
-    co_await Engine::WhenAll({ShowBounceAsync(_tipsTitleLayout),
-                              Tween::MoveAnchored(_rewardsTransform, Engine::Axis::Y, RewardTarget, RewardMoveDuration)
-                                  .Ease(Engine::Ease::InOutBack)
-                                  .Finished()});
+    co_await Tween::MoveAnchored(_rewardsTransform, Engine::Axis::Y, RewardTarget, RewardMoveDuration)
+        .Ease(Engine::Ease::InOutBack)
+        .Finished();
     if (!IsAlive()) co_return;
+    ShowBounce(_tipsTitleLayout);  // where the rewards have just passed
     _tipsLayout->SetActive(true);
     Utils::TransformExtensions::Clear(_carParent.Get());
     co_await _hintsView->Render(co_await HintTypesAsync());
@@ -87,7 +88,8 @@ const RaceSubject* RaceRewardsLoseOverlay::PlayerSubject() const {
     return player == _result->Subjects.end() ? nullptr : player->get();
 }
 
-// What the track asks for now, and what those had who were faster; when neither explains it, both may help.
+// What the track asks for now, and what those had who were faster; when neither explains it, both may help. Who can
+// raise a car's level at once is told so in any case: the pilot may have to rest.
 Task<std::vector<RaceHintType>> RaceRewardsLoseOverlay::HintTypesAsync() const {
     const Shared<TrackPool> pool = co_await _tracksService->CurrentPoolAsync(_result->Race->Track, nullptr);
     const RaceSubject* player = PlayerSubject();
@@ -96,7 +98,8 @@ Task<std::vector<RaceHintType>> RaceRewardsLoseOverlay::HintTypesAsync() const {
                                return subject->Type == RaceSubjectType::Rival && subject->ResultPlace < 4 &&
                                       subject->DisplayLevel > player->DisplayLevel;
                            });
-    if (isPilotWeak == isCarWeak) co_return std::vector{RaceHintType::Pilot, RaceHintType::Car};
+    if (isPilotWeak == isCarWeak || (isPilotWeak && co_await _carService->LevelUpAvailableCountAsync() > 0))
+        co_return std::vector{RaceHintType::Pilot, RaceHintType::Car};
     co_return std::vector{isPilotWeak ? RaceHintType::Pilot : RaceHintType::Car};
 }
 
