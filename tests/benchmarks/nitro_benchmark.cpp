@@ -78,12 +78,15 @@ public:
     void Step(DrivenRace& race, float seconds) {
         const BaseValuesWrapper& values = *DrivenRace::GameParams()->Values->Default;
         _time += seconds;
-        const bool isHeld = _charge > 0.0f && WantsNitro(race);
+        const bool isPressed = WantsNitro(race);
+        _hasLetGo &= isPressed;
+        const bool isHeld = isPressed && !_hasLetGo;
         if (std::exchange(_isHeld, isHeld) != isHeld)
             isHeld ? race.Manager->StartPlayerNitro(false) : race.Manager->StopPlayerNitro();
         _charge = Engine::Clamp01(
             _charge + seconds / (isHeld ? -float(values.NitroValueSeconds) : float(values.NitroRefreshSeconds)));
         _fills = _charge == 0.0f || (_fills && _charge < 1.0f);
+        _hasLetGo |= _charge == 0.0f;
     }
 
 private:
@@ -105,6 +108,7 @@ private:
     float _charge = 1.0f;
     bool _isHeld = false;
     bool _fills = false;
+    bool _hasLetGo = false;  // an empty button waits for the next press
 };
 
 struct Outcome {
