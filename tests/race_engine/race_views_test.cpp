@@ -89,6 +89,16 @@ TEST(RaceCamera, DrawsBackWhenNitroSetsIn) {
     EXPECT_GT(distance(), before + 0.4f);
 }
 
+TEST(RaceCamera, StaysDrawnBackWhileThePlayerLeads) {
+    const auto distance = [](bool leads) {
+        DrivenRace race({.Alone = leads});
+        race.Countdown();
+        race.Seconds(4);
+        return Distance(FindByName("_cameraFollow_Tr")->Position(), race.Player().Object().Position());
+    };
+    EXPECT_GT(distance(true), distance(false) + 0.4f);
+}
+
 TEST(RaceCamera, ComesCloseToTheCarThatHasArrived) {
     DrivenRace race({.Alone = true});
     race.Countdown();

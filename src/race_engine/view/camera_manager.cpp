@@ -10,8 +10,8 @@ BEHAVIOUR(CameraManager)
 using namespace Engine;
 
 namespace {
-constexpr float LastStretch = 0.85f;     // of the race
-constexpr float LastStretchTime = 1.2f;  // seconds to draw back, and to come close again
+constexpr float LastStretch = 0.85f;  // of the race
+constexpr float DrawBackTime = 1.2f;  // seconds to draw back, and to come close again
 }
 
 CameraManager::CameraManager() = default;
@@ -36,10 +36,10 @@ void CameraManager::Initialize(CarMainScript& playerCar) {
 
 void CameraManager::OnPhysicsStep() {
     if (!_car) return;
-    // On the last stretch it stays drawn back: a leader sees who is close behind.
-    const bool isLastStretch = _car->CarProgress() >= LastStretch && _car->CarProgress() < 1.0f;
-    _lastStretchRatio =
-        MoveTowards(_lastStretchRatio, isLastStretch ? 1.0f : 0.0f, Time::PhysicsStep() / LastStretchTime);
+    // It stays drawn back while the car leads, and on the last stretch: there the hunters are to be seen.
+    const float progress = _car->CarProgress();
+    const bool isHunted = progress < 1.0f && (progress >= LastStretch || _car->CarPlace == 0);
+    _huntedRatio = MoveTowards(_huntedRatio, isHunted ? 1.0f : 0.0f, Time::PhysicsStep() / DrawBackTime);
     SetNitroEffect();
     UpdateCameraTrs();
 }
@@ -83,7 +83,7 @@ Routine CameraManager::Pulse() {
 }
 
 void CameraManager::SetNitroEffect() {
-    const float share = std::max(Clamp01(_nitroCurve->Evaluate(_nitroRatio)), _lastStretchRatio);
+    const float share = std::max(Clamp01(_nitroCurve->Evaluate(_nitroRatio)), _huntedRatio);
     _cameraPos_Offset = Lerp(_defaultPos_Offset, _targetPos_Offset, share);
     _cameraLook_Offset = Lerp(_defaultLook_Offset, _targetLook_Offset, share);
     _cinFollow->SetDamping(Lerp(_defaultDamping, _targetDamping, share));

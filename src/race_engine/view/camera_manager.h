@@ -57,7 +57,7 @@ private:
     float _emojisDefaultSize = 1.0f;
     bool _nitroInput = false;  // nitro is held
     float _nitroRatio = 0.0f;
-    float _lastStretchRatio = 0.0f;
+    float _huntedRatio = 0.0f;
     Engine::RoutineHandle _pulse;
 };
 
