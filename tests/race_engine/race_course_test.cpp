@@ -115,7 +115,8 @@ TEST(RaceCourse, KeepsTheOrderOfCarsThatArriveTogether) {
         Put(race, first, 1.002f);
         Put(race, second, 1.001f);
         race.World.Frames(3);
-        EXPECT_EQ(race.Finishers().size(), 2u);
+        ASSERT_EQ(race.Finishers().size(), 2u);
+        EXPECT_LT(race.Finishers().front().Time, race.Finishers().back().Time);  // though it was the same step
         EXPECT_EQ(first.CarPlace, 0);
         EXPECT_EQ(second.CarPlace, 1);
     }

@@ -155,13 +155,16 @@ const Tumble::CarSound& CarMainScript::CarSound() const {
 // --- where it is
 
 void CarMainScript::OnPhysicsStep() {
+    const float before = _carProgress;
     UpdateProgress();
     if (!_raceManager->EndlessRace) {
         if (!_finishTarget && _carProgress >= FinishTargetProgress) {
             _finishTarget = _raceManager->GetFinishPosition();
             CarPathFinder->SetFinishTarget(*_finishTarget);
         } else if (!_carFinished && _carProgress >= 1.0f) {
-            Finish();
+            // The line lay between two steps.
+            const float overshoot = before < 1.0f ? (_carProgress - 1.0f) / (_carProgress - before) : 1.0f;
+            Finish(_raceTime - overshoot * Time::PhysicsStep());
         }
     }
     _raceTime += Time::PhysicsStep();
@@ -184,13 +187,13 @@ void CarMainScript::UpdateProgress() {
     if (IsPlayerCar) _raceManager->PlayerProgressProperty.Set(_carProgress);
 }
 
-void CarMainScript::Finish() {
+void CarMainScript::Finish(float time) {
     _carFinished = true;
     CarStats_Reader->CarFinished();
     CarController->CarFinished();
     if (PilotController) PilotController->DisableHelmetLook();
     StartRoutine(FinishDrive());
-    _onCarFinishedSubject.Emit({IsPlayerCar, CarPlace, _raceTime, RaceSubject()});
+    _onCarFinishedSubject.Emit({IsPlayerCar, CarPlace, time, RaceSubject()});
 }
 
 // Rolls to its place and throws its tail round as it stops.

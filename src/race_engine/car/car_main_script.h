@@ -103,7 +103,7 @@ private:
     void OnPhysicsStep() override;
     void SetCarVariant(Tumble::CarVariantScript& variant);
     void UpdateProgress();
-    void Finish();
+    void Finish(float time);
     Engine::Routine FinishDrive();
 
     // The road parts under the car, and whether the road is narrow there.

@@ -214,10 +214,10 @@ void Race_Manager::StopRace() {
 }
 
 // Whoever has arrived keeps his place, whoever rolls past him behind the line. Cars that arrive in the same step are
-// told by their places.
+// told by their times.
 void Race_Manager::TellFinishes() {
     std::vector<Arrival> arrivals = std::exchange(_arrivalsOfStep, {});
-    std::ranges::sort(arrivals, {}, [](const Arrival& arrival) { return arrival.Result.Place; });
+    std::ranges::sort(arrivals, {}, [](const Arrival& arrival) { return arrival.Result.RaceTimeSeconds; });
     for (Arrival& arrival : arrivals) {
         const auto car = std::ranges::find(_carsInRaceOrdered, arrival.Car);
         std::rotate(_carsInRaceOrdered.begin() + _arrivedCount, car, car + 1);
