@@ -319,7 +319,7 @@ TEST_F(AfterRaceTest, ALossSaysWhatWouldHaveHelped) {
     };
     render();
     Shoot("reward_lose");
-    EXPECT_THAT(TextsOf("_titleText"), ElementsAre("Train your pilot", "Upgrade your car", "or"));
+    EXPECT_THAT(TextsOf("_titleText"), ElementsAre("Train your pilot", "Bring a faster car", "or"));
     Finger->Tap("_pilotLayout");
     World->Seconds(1);
     EXPECT_THAT(Ways, ElementsAre("Pilot"));
