@@ -1,5 +1,7 @@
 #include "engine/core/json.h"
 
+// The library checks itself at each step, which takes a fifth of the reading.
+#define JSON_ASSERT(condition) ((void)0)
 #include <nlohmann/json.hpp>
 
 #include "engine/core/error.h"
@@ -9,7 +11,24 @@ namespace Engine {
 
 namespace {
 
-using Json = nlohmann::ordered_json;
+// In the order of the text. The library's own copies all members, with everything inside, whenever it grows.
+template <class Key, class T, class Order, class Allocator>
+struct Members final : nlohmann::ordered_map<Key, T, Order, Allocator> {
+    using Base = nlohmann::ordered_map<Key, T, Order, Allocator>;
+    using Base::Base;
+
+    T& operator[](const Key& name) {
+        if (this->size() == this->capacity()) {
+            Members grown;
+            grown.reserve(std::max<std::size_t>(8, this->size() * 2));
+            for (auto& [old, value] : *this)
+                grown.emplace_back(old, std::move(value));
+            this->swap(grown);
+        }
+        return Base::operator[](name);
+    }
+};
+using Json = nlohmann::basic_json<Members>;
 
 constexpr const char* TagName = "$type";
 constexpr const char* MapTag = "Map, Core";
