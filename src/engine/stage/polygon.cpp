@@ -42,26 +42,11 @@ std::vector<int> Join(const std::vector<int>& a, const std::vector<int>& b, std:
 
 }
 
-Vector3 Unit(Vector3 vector) {
-    const float length = vector.Length();
-    return length > 1e-12f ? vector / length : Vector3{};
-}
-
 Vector3 AreaVector(std::span<const Vector3> corners) {
     Vector3 sum;
     for (std::size_t i = 2; i < corners.size(); ++i)
         sum += Cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
     return sum;
-}
-
-bool ComesBefore(Vector3 a, Vector3 b) {
-    if (a.X != b.X) return a.X < b.X;
-    if (a.Y != b.Y) return a.Y < b.Y;
-    return a.Z < b.Z;
-}
-
-float Turn(Vector2 a, Vector2 b, Vector2 c) {
-    return (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X);
 }
 
 // Cuts off one corner after another, the best shaped triangle first.
