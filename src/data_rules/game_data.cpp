@@ -55,7 +55,7 @@ void ReadRow(const ValueType& list, void* value, const SourceText& row) {
     try {
         Engine::ReadJson(list, value, "[" + row.Json + "]", Engine::JsonProfile::Service);
     } catch (const Engine::Error& error) {
-        const std::string message = error.Message();
+        const std::string& message = error.Message();
         const std::size_t start = message.starts_with("[0]") ? message.find_first_not_of(".: ", 3) : 0;
         throw Engine::FormatException(row.Place + ": " + message.substr(start));
     }

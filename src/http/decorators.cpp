@@ -27,9 +27,9 @@ HeaderList CacheHeaders(Storage storage, Engine::Duration maxAge) {
                              : storage == Storage::Disk ? InternalHeaders::DiskCacheEnabled
                                                         : InternalHeaders::NativeCacheEnabled;
     HeaderList headers = {{flag, true}};
+    const std::int64_t milliseconds = maxAge.Ticks / (Engine::Duration::TicksPerSecond / 1000);
     if (maxAge != Engine::Duration())
-        headers.emplace_back(InternalHeaders::CacheItemMaxAge,
-                             Engine::SaturateToInt32(double(maxAge.Ticks / (Engine::Duration::TicksPerSecond / 1000))));
+        headers.emplace_back(InternalHeaders::CacheItemMaxAge, Engine::SaturateToInt32(double(milliseconds)));
     return headers;
 }
 

@@ -2,8 +2,6 @@
 
 #include "http/internal_headers.h"
 
-using Engine::Any;
-
 namespace Webbo {
 
 Text::Text(std::string url, const std::string& body)

@@ -61,7 +61,7 @@ std::string Custom(double value, std::string_view form) {
     const std::string_view part = point < form.size() ? form.substr(point + 1) : std::string_view();
     std::string text = Fixed(std::fabs(value), int(part.size()));
     const bool isNegative = value < 0 && text.find_first_not_of("0.") != std::string::npos;
-    for (std::size_t i = part.size(); i-- > 0 && part[i] == '#' && text.ends_with('0');)
+    for (std::size_t i = part.size(); i > 0 && part[i - 1] == '#' && text.ends_with('0'); --i)
         text.pop_back();
     if (text.ends_with('.')) text.pop_back();
     const std::size_t digits = std::min(text.find('.'), text.size());

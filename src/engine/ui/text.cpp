@@ -71,9 +71,9 @@ void Text::OnValueChanged() {
         _preferredFor = -1.0f;
         return;
     }
-    TextSettings settings = MakeSettings();
+    const TextSettings settings = MakeSettings();
     if (settings == Settings() && Content() == _measured) return;
-    _settings = std::move(settings);
+    _settings = settings;
     _measured = Content();
     _layout = nullptr;
     _preferredFor = -1.0f;
