@@ -41,12 +41,16 @@ void Year::LookForEvent() {
     _world.Wait(events.RefreshEventsAsync());
     const List<EventSocket> open = _world.Wait(events.ListActiveAsync(true));
     _world.Save(Properties::Builder(player));
-    const bool isOpen = std::ranges::any_of(open, [&](const auto& socket) {
-        const Shared<Event> event = _world.Wait(events.FindAsync(socket));
-        return EventExtensions::AsSortType(*event) == EventSortType::Special;
-    });
+    bool isOpen = false;
+    bool hasRaces = false;
+    for (const Shared<EventSocket>& socket : open) {
+        if (EventExtensions::AsSortType(*_world.Wait(events.FindAsync(socket))) != EventSortType::Special) continue;
+        isOpen = true;
+        hasRaces |= !socket->Completed;
+    }
     ++_hours;
     _eventHours += isOpen;
+    _raceableHours += hasRaces;
     _pause = isOpen ? 0 : _pause + 1;
     _longestPause = std::max(_longestPause, _pause);
 }
@@ -145,6 +149,7 @@ void Year::Print() const {
             waits.back());
     std::printf("a special event is open:                    %d %% of hours, pauses of %d hours\n",
                 Percent(_eventHours, _hours), _longestPause);
+    std::printf("one that isn't won yet:                     %d %% of hours\n", Percent(_raceableHours, _hours));
     std::printf("dice games won to the last prize:           %d of %d\n", past.DiceGamesWon, past.DiceGames);
     for (const auto& [box, percents] : _bonuses) {
         std::printf("bonus for an advertisement, %-15s ", (box + ":").c_str());

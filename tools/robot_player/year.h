@@ -32,6 +32,7 @@ private:
     int _variedEvenings = 0;
     int _hours = 0;
     int _eventHours = 0;
+    int _raceableHours = 0;
     int _pause = 0;
     int _longestPause = 0;
     std::map<std::string, std::vector<int>> _bonuses;  // by box: percents that an advertisement brings, for each month
