@@ -109,10 +109,12 @@ Engine::Ready<> DefaultProgressService::UpdateMaxCupsAsync() {
     co_await _userService.UpdateAsync(Properties::Builder(player).MaxCups(maxCups).Build());
 }
 
+// To the next reward: those that the player has reached stay his when he loses cups again.
 Engine::Ready<Shared<ProgressDetails>> DefaultProgressService::ProgressDetailsAsync() {
     const Shared<ResearchDetails> details = co_await ResearchDetailsAsync();
+    const int reachedCups = std::max(details->RankCups, (co_await MaxResearchDetailsAsync())->RankCups);
     const List<Rank> ranks = co_await ListRanksAsync(true);
-    const Shared<Rank> rank = LastReached(ranks, details->RankCups, "rank with a reward");
+    const Shared<Rank> rank = LastReached(ranks, reachedCups, "rank with a reward");
     const auto next = std::ranges::find_if(ranks, [&](const auto& one) { return one->Level > rank->Level; });
     if (next == ranks.end())
         co_return Share(ProgressDetails{details->CurrentCups, 1.0f, RankExtensions::Filtered(rank)});
@@ -123,7 +125,7 @@ Engine::Ready<Shared<ProgressDetails>> DefaultProgressService::ProgressDetailsAs
     if (rank->Cups < 1) {
         if (nextCups > 0) progress = float(cups) / float(nextCups);
     } else if (nextCups != rank->Cups) {
-        progress = 1.0f - float(nextCups - cups) / float(nextCups - rank->Cups);
+        progress = std::max(0.0f, 1.0f - float(nextCups - cups) / float(nextCups - rank->Cups));
     }
     co_return Share(ProgressDetails{cups, progress, RankExtensions::Filtered(*next)});
 }

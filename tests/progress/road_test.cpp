@@ -238,6 +238,12 @@ TEST(ProgressDetails, LeadToTheNextReward) {
         EXPECT_FLOAT_EQ(details->Progress, progress) << cups;
         EXPECT_EQ(details->Cups, cups);
     }
+    // Cups are lost again; what they have brought isn't.
+    world.User.Set(Properties::Builder(world.User.Player()).MaxCups(600).Build());
+    world.SetCups(90);
+    const auto details = world.Progress.ProgressDetailsAsync().Result();
+    EXPECT_EQ(details->Research->Id, "box");
+    EXPECT_EQ(details->Progress, 0.0f);
 }
 
 }
