@@ -38,6 +38,13 @@ Shared<CarRewardResult> ResultOf(const Shared<Car>& car, bool isOwned, int cards
         CarRewardResult{car, isOwned, car->Count, Engine::SaturateToInt32(double(car->Count) + double(cards))});
 }
 
+// Two prices for the same car, side by side, would only confuse.
+bool SellsCar(const List<DailySocket>& sockets, const DailyReward& reward) {
+    return reward.CarReward && std::ranges::any_of(sockets, [&](const Shared<DailySocket>& socket) {
+               return socket->Reward->CarReward && socket->Reward->CarReward->Car->Id == reward.CarReward->Car->Id;
+           });
+}
+
 }
 
 DefaultDailyService::DefaultDailyService(IVirtualTimeService& timeService, Lumo::IUserService& userService,
@@ -90,16 +97,21 @@ Engine::Ready<> DefaultDailyService::RefreshAsync() {
                              [&](const Shared<DailyPoolValue>& value) { return IsPossible(*value, maxCups); });
         _loggerService.Debug("[Daily]: filtered pool values with index " + std::to_string(sockets.size()) + "]\n " +
                              _serializeService.AsStringUnsafe(values));
-        const Shared<DailyPoolValue> value =
-            RandomElementByWeight(values, [](const auto& one) { return one->DropWeight; });
-        _loggerService.Debug("[Daily]: generated random pool value from sequence above is " +
-                             _serializeService.AsStringUnsafe(value));
+        Shared<DailyPoolValue> value;
+        RewardPtr reward;
+        do {
+            value = RandomElementByWeight(values, [](const auto& one) { return one->DropWeight; });
+            _loggerService.Debug("[Daily]: generated random pool value from sequence above is " +
+                                 _serializeService.AsStringUnsafe(value));
+            reward = co_await DrawAsync(value);
+            std::erase(values, value);
+        } while (!values.empty() && SellsCar(sockets, *reward));
         sockets.push_back(DailySocket::Builder()
                               .Index(int(sockets.size()))
                               .ProfitFactor(value->ProfitFactor)
                               .PriceType(value->PriceType)
                               .PriceValue(value->PriceValue)
-                              .Reward(co_await DrawAsync(value))
+                              .Reward(reward)
                               .Build());
     }
     _listed.clear();

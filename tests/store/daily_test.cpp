@@ -25,6 +25,7 @@ const char* const Deals = R"({
     "socket6": [{"value": "keys:1", "dropWeight": 1, "maxRequiredCups": 99},
                 {"value": "keys:2", "dropWeight": 1, "minRequiredCups": 100, "maxRequiredCups": 200},
                 {"value": "nonsense:1", "dropWeight": 100, "minRequiredCups": 300},
+                {"value": "common:3", "dropWeight": 1000000, "minRequiredCups": 500},
                 {"value": "keys:3", "dropWeight": 1, "minRequiredCups": 201}]})";
 
 struct Daily : testing::Test {
@@ -77,6 +78,13 @@ TEST_F(Daily, DealsDependOnTheHighestCups) {
         Game.Save(Properties::Builder(Game.Player()).MaxCups(cups).DailyIndex(nullptr));
         EXPECT_EQ(Deal()[5]->Reward->Collectable->Amount, keys) << cups;
     }
+}
+
+TEST_F(Daily, DealsSellNoCarTwice) {
+    Game.Save(Properties::Builder(Game.Player()).MaxCups(500));
+    const List<DailySocket> deals = Deal();
+    EXPECT_EQ(deals[2]->Reward->CarReward->Car->Id, "fox");
+    EXPECT_EQ(deals[5]->Reward->Collectable->Amount, 3);
 }
 
 TEST_F(Daily, DealsAreBoughtOnce) {
