@@ -118,6 +118,7 @@ public:
 private:
     FIELD(Engine::Text, _priceLabel);
     FIELD(Engine::Text, _purchaseButtonTitle);
+    FIELD(Engine::Text, _amountText);
     FIELD(Engine::SceneObject, _previewCash);
     FIELD(Engine::SceneObject, _previewGems);
     FIELD(Engine::SceneObject, _previewTickets);
