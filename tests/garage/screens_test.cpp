@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "common/amount_color.h"
 #include "engine/stage/mesh_renderer.h"
 #include "events/events_service.h"
 #include "garage/car_service.h"
@@ -111,7 +112,7 @@ TEST_F(GarageScreens, ALevelCostsAllItsCardsAndCoins) {
     const std::string boost = TextOf("carInfo/_boostValueText");
     Garage.Finger.Tap("_levelUpView");
     Garage.World.Seconds(0.5);
-    EXPECT_EQ(Garage.Finger.Find("_levelUpButtonText").Get<Engine::Text>()->Color(), (Engine::Color{1, 0, 0, 1}));
+    EXPECT_EQ(Garage.Finger.Find("_levelUpButtonText").Get<Engine::Text>()->Color(), AmountColor(false));
     Garage.Finger.Tap("_levelUpButton");
     Garage.World.Seconds(0.5);
     EXPECT_EQ(Garage.Find("badger")->Level, car->Level);

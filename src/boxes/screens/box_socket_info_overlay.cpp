@@ -5,6 +5,7 @@
 #include "base/audio_track_service.h"
 #include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
+#include "common/amount_color.h"
 #include "engine/core/text.h"
 #include "framework/ads_service.h"
 #include "framework/analytics_service.h"
@@ -120,7 +121,7 @@ void BoxSocketInfoOverlay::SetForceOpenButtonHardValueText(int price) {
     _forceOpenButton->SetBounce(isFree);
     _forceOpenButtonCollectablePanel->SetActive(!isFree);
     _forceOpenHardValueText->SetText(isFree ? _freeStr : std::to_string(price));
-    _forceOpenHardValueText->SetColor(isFree || isEnough ? Engine::Color{1, 1, 1, 1} : Engine::Color{1, 0, 0, 1});
+    _forceOpenHardValueText->SetColor(AmountColor(isFree || isEnough));
 }
 
 // When the timer has run out, the slot is shown as it is stored now: an older copy would bring back, and sell again,

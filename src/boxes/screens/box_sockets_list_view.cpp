@@ -4,6 +4,7 @@
 
 #include "boxes/boxes_service.h"
 #include "boxes/screens/box_socket_info_overlay.h"
+#include "common/amount_color.h"
 #include "common/assets_service.h"
 #include "engine/core/format.h"
 #include "engine/input/input.h"
@@ -145,7 +146,7 @@ void BoxSocketView::ShowTimeLeft() {
     _hardIcon->SetActive(!isFree);
     _hardValueText->SetText(isFree ? Context().Localization().GetString("free") : std::to_string(price));
     const bool isEnough = isFree || PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, price}});
-    _hardValueText->SetColor(isEnough ? Engine::Color{1, 1, 1, 1} : Engine::Color{1, 0, 0, 1});
+    _hardValueText->SetColor(AmountColor(isEnough));
 }
 
 void BoxSocketView::RenderReady() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/amount_color.h"
 #include "engine/core/format.h"
 #include "engine/scene/world.h"
 #include "events/events_service.h"
@@ -119,7 +120,7 @@ Engine::Task<> CarLevelUpOverlay::RenderUpgrade(CarLevelPtr next) {
     _upgradeLayout->SetActive(true);
     const bool isEnough = co_await _carService->LevelUpAvailableAsync(_lastRenderArgs->Car);
     _levelUpButtonText->SetText(std::to_string(next->LevelUpSoftCost));
-    _levelUpButtonText->SetColor(isEnough ? Color::White() : Color{1.0f, 0.0f, 0.0f, 1.0f});
+    _levelUpButtonText->SetColor(AmountColor(isEnough));
     _levelUpPrice->SetColor(isEnough ? _enoughGround : _missingGround);
 }
 

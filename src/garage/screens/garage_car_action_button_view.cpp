@@ -1,5 +1,6 @@
 #include "garage/screens/garage_car_action_button_view.h"
 
+#include "common/amount_color.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
 #include "framework/user_service.h"
@@ -54,7 +55,7 @@ Engine::Task<> GarageCarActionButtonView::RenderAsync() {
     const int price = next->LevelUpSoftCost;
     const bool isEnough = PlayerOf(Context().User())->Collectables.Enough(CarExtensions::Cost(*next));
     _valueText->SetText(price == 0 ? ToUpper(texts.GetString("free")) : std::to_string(price));
-    _valueText->SetColor(isEnough ? Color::White() : Color{1.0f, 0.0f, 0.0f, 1.0f});
+    _valueText->SetColor(AmountColor(isEnough));
     _valueView->SetColor(isEnough ? _enoughGround : _missingGround);
 }
 

@@ -3,6 +3,7 @@
 #include <cmath>
 #include "base/audio_track_service.h"
 
+#include "common/amount_color.h"
 #include "common/collectables_service.h"
 #include "engine/core/format.h"
 #include "framework/localization_service.h"
@@ -40,7 +41,7 @@ Engine::Task<> NotEnoughSoftOverlay::RenderAsync(Shared<NotEnoughContext> args) 
 
     const bool isEnough = PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, _requiredHard}});
     _buyButtonText->SetText(std::to_string(_requiredHard));
-    _buyButtonText->SetColor(isEnough ? Color::White() : Color{1.0f, 0.0f, 0.0f, 1.0f});
+    _buyButtonText->SetColor(AmountColor(isEnough));
     _buyPrice->SetColor(isEnough ? _enoughGround : _missingGround);
     Context().Analytics().Event(Services::RewardedOffer(*_adPlacement));
     return {};

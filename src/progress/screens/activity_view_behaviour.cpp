@@ -2,6 +2,7 @@
 
 #include "analytics/virtual_ads_service.h"
 #include "base/audio_track_service.h"
+#include "common/amount_color.h"
 #include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
@@ -29,9 +30,6 @@ using namespace Models;
 
 namespace {
 
-constexpr Engine::Color EnoughColor{1.0f, 1.0f, 1.0f, 1.0f};
-constexpr Engine::Color MissingColor{1.0f, 0.0f, 0.0f, 1.0f};
-
 Lumo::AdPlacementPtr ActivityContextPlacement(ActivityType type) {
     switch (type) {
         case ActivityType::OpenBox:
@@ -58,7 +56,7 @@ std::size_t BackgroundIndex(ActivityViewState state) {
 
 void ActivityButtonCollectableBehaviour::SetValue(CollectableType type, int value, bool isEnough) {
     _currencyText->SetText(std::to_string(value));
-    _currencyText->SetColor(isEnough ? EnoughColor : MissingColor);
+    _currencyText->SetColor(AmountColor(isEnough));
     _softIcon->SetActive(type == CollectableType::Soft);
     _hardIcon->SetActive(type == CollectableType::Hard);
 }
@@ -223,12 +221,12 @@ void ActivityViewBehaviour::SetHardPrice(int value) {
     _hardIcon->SetActive(value != 0);
     if (value == 0) {
         _hardValueText->SetText(Engine::ToUpper(Context().Localization().GetString("free")));
-        _hardValueText->SetColor(EnoughColor);
+        _hardValueText->SetColor(AmountColor(true));
         return;
     }
     const bool isEnough = PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, value}});
     _hardValueText->SetText(std::to_string(value));
-    _hardValueText->SetColor(isEnough ? EnoughColor : MissingColor);
+    _hardValueText->SetColor(AmountColor(isEnough));
 }
 
 void ActivityViewBehaviour::OnActivityComplete(const Shared<IActivity>& activity) {

@@ -1,5 +1,7 @@
 #include "race_screens/results/collectable_reward_cell_behaviour.h"
 
+#include "common/amount_color.h"
+
 namespace Tavren::Ui {
 
 BEHAVIOUR(CollectableRewardCellBehaviour)
@@ -12,7 +14,7 @@ void CollectableRewardCellBehaviour::Render(Models::Collectable reward) {
 Engine::Task<> CollectableRewardCellBehaviour::RenderAsync(Models::Collectable reward) {
     _iconImage->SetSprite(co_await _assetsService->CollectableIconAsync(reward.Type));
     _amountText->SetText(std::to_string(reward.Amount));
-    _amountText->SetColor(reward.Amount < 0 ? Engine::Color{1, 0, 0, 1} : Engine::Color{1, 1, 1, 1});
+    _amountText->SetColor(AmountColor(reward.Amount >= 0));
 }
 
 }

@@ -1,5 +1,6 @@
 #include "race_screens/results/race_result_cell_behaviour.h"
 
+#include "common/amount_color.h"
 #include "engine/core/format.h"
 
 namespace Tavren::Ui {
@@ -22,7 +23,7 @@ void RaceResultCellBehaviour::RenderTimeText(const std::string& text) {
 
 void RaceResultCellBehaviour::RenderCups(int cups) {
     _cupsText->SetText(Engine::Format(cups < 0 ? "{0}" : "+{0}", cups));
-    _cupsText->SetColor(cups < 0 ? Engine::Color{1, 0, 0, 1} : Engine::Color{0, 1, 0, 1});
+    _cupsText->SetColor(cups < 0 ? AmountColor(false) : Engine::Color{0, 1, 0, 1});
 }
 
 void RaceResultCellBehaviour::RenderEventResult(bool isEventWin) {

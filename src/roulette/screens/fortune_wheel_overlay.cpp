@@ -4,6 +4,7 @@
 
 #include "boxes/boxes_service.h"
 #include "boxes/boxes_ui_service.h"
+#include "common/amount_color.h"
 #include "engine/core/random.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
@@ -98,7 +99,7 @@ void FortuneWheelOverlay::RenderPrice() {
     const bool isFree = price < 1;
     const bool isEnough = isFree || PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, price}});
     _purchaseButtonText->SetText(isFree ? Context().Localization().GetString("free") : std::to_string(price));
-    _purchaseButtonText->SetColor(isEnough ? Engine::Color::White() : Engine::Color{1.0f, 0.0f, 0.0f, 1.0f});
+    _purchaseButtonText->SetColor(AmountColor(isEnough));
 }
 
 // What a spin wins is the player's before the strip moves. Whatever fails, he can leave.

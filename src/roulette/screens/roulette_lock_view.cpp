@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "analytics/virtual_ads_service.h"
+#include "common/amount_color.h"
 #include "engine/core/format.h"
 #include "engine/scene/world.h"
 #include "framework/localization_service.h"
@@ -45,7 +46,7 @@ Engine::Task<> RouletteLockView::RenderPriceAsync() {
     const bool isEnough = co_await _rouletteService->HasEnoughAsync();
     _dumbbellIcon->SetActive(!isFree);
     _priceText->SetText(isFree ? Context().Localization().GetString("free") : std::to_string(price));
-    _priceText->SetColor(isEnough ? Engine::Color::White() : Engine::Color{1.0f, 0.0f, 0.0f, 1.0f});
+    _priceText->SetColor(AmountColor(isEnough));
 }
 
 void RouletteLockView::Refresh(Engine::Duration timeLeft) {
@@ -74,7 +75,7 @@ void RouletteLockView::RenderHard(Engine::Duration timeLeft) {
     const bool isFree = price < 1;
     const bool isEnough = isFree || PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, price}});
     _hardValueText->SetText(isFree ? Context().Localization().GetString("free") : std::to_string(price));
-    _hardValueText->SetColor(isEnough ? Engine::Color::White() : Engine::Color{1.0f, 0.0f, 0.0f, 1.0f});
+    _hardValueText->SetColor(AmountColor(isEnough));
     _hardButton->SetBounce(isFree);
     _hardIconLayout->SetActive(!isFree);
 }

@@ -1,5 +1,6 @@
 #include "roulette/screens/roulette_spin_button_view.h"
 
+#include "common/amount_color.h"
 #include "engine/scene/world.h"
 #include "framework/localization_service.h"
 #include "framework/user_service.h"
@@ -39,7 +40,7 @@ Engine::Task<> RouletteSpinButtonView::RenderAsync() {
     _titleText->SetText(_isSpinning ? texts.GetString("spinning") + "..."
                                     : texts.GetString(isPaid ? "spin" : "spin_free"));
     _priceText->SetText(std::to_string(price));
-    _priceText->SetColor(isEnough ? Engine::Color::White() : Engine::Color{1.0f, 0.0f, 0.0f, 1.0f});
+    _priceText->SetColor(AmountColor(isEnough));
     _freeSpinCountText->SetText(std::to_string(freeCount));
     _enabledLayout->SetActive(!_isSpinning);
     _disabledLayout->SetActive(_isSpinning);

@@ -1,5 +1,6 @@
 #include "store/screens/shop_apply_overlays.h"
 
+#include "common/amount_color.h"
 #include "common/assets_service.h"
 #include "engine/core/format.h"
 #include "framework/localization_service.h"
@@ -35,7 +36,7 @@ template <class TArgs>
 void ShopApplyOverlay<TArgs>::Bind(Models::Collectable price, Engine::Text& priceText, ProductPtr product) {
     const int missing = price.Amount - PlayerOf(this->Context().User())->Collectables.Safe(price.Type);
     if (price.Amount > 0 && missing > 0) {
-        priceText.SetColor({1.0f, 0.0f, 0.0f, 1.0f});
+        priceText.SetColor(AmountColor(false));
         _missingLayout->SetActive(true);
         _applyButton->ClickListener().Subscribe(
             *this, [this, missing] { _onNotEnoughSubject.Emit(Share(NotEnoughContext{missing})); });
@@ -134,6 +135,7 @@ Task<> ShopApplyPurchaseOverlay::RenderAsync(Shared<ShopApplyPurchaseContext> ar
     const Lumo::ILocalizationService& texts = Context().Localization();
     _purchaseButtonTitle->SetText(texts.GetString(isForAd ? "shop_confirm_button_ads" : "shop_confirm_button"));
     _priceLabel->SetText(isForAd ? texts.GetString("ad") : std::to_string(price.Amount));
+    _amountText->SetText(Engine::Format("x{0}", preview.Amount));
 
     using enum CollectableType;
     const auto show = [&](Engine::SceneObject& picture, CollectableType type) {
