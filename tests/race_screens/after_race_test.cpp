@@ -324,19 +324,6 @@ TEST_F(AfterRaceTest, ALossSaysWhatWouldHaveHelped) {
     World->Seconds(1);
     EXPECT_THAT(Ways, ElementsAre("Pilot"));
 
-    // A weak pilot may have to rest; a car that is ready doesn't.
-    const Shared<RaceResult> level = Result;
-    for (Shared<RaceSubject>& subject : subjects)
-        subject = RaceSubject::Builder(subject).DisplayMetaScore(1).Build();
-    Result = RaceResult::Builder(Result).Subjects(subjects).Build();
-    for (const int levelUps : {0, 1}) {
-        Rules.Cars.LevelUps = levelUps;
-        const auto overlay = render();
-        EXPECT_EQ(TextsOf("_titleText").size(), levelUps ? 3u : 1u);
-        World->Until(overlay->CloseAsync());
-    }
-    Result = level;
-
     // With an event that helps, it is shown first.
     Events.Add("dice", VisualType::Dice);
     render();

@@ -46,8 +46,7 @@ struct RaceCars final : ICarService {
         return {};
     }
     UNUSED(Engine::Ready<Shared<CarLevelUpResult>> LevelUpAsync(std::string))
-    int LevelUps = 0;
-    Engine::Ready<int> LevelUpAvailableCountAsync() override { return LevelUps; }
+    UNUSED(Engine::Ready<int> LevelUpAvailableCountAsync())
     UNUSED(Engine::Ready<bool> LevelUpAvailableAsync(CarPtr))
     Engine::Ready<Surface> SurfaceAsync(CarPtr car) override {
         const Shared<ParamsWrapper> params = Params.Current<ParamsWrapper>();

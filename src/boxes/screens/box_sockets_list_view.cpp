@@ -142,10 +142,8 @@ void BoxSocketView::ShowTimeLeft() {
     const Duration left = _timeService->TimeLeft(*_boxSocket->Activity);
     const int price = ValuesExtensions::HardByDuration(*ParamsOf(Context().Params())->Values->Default, left);
     _timerText->SetText(_timeService->DefaultFormat(left));
-    const bool isFree = price < 1;
-    _hardIcon->SetActive(!isFree);
-    _hardValueText->SetText(isFree ? Context().Localization().GetString("free") : std::to_string(price));
-    const bool isEnough = isFree || PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, price}});
+    _hardValueText->SetText(std::to_string(price));
+    const bool isEnough = PlayerOf(Context().User())->Collectables.Enough({{CollectableType::Hard, price}});
     _hardValueText->SetColor(AmountColor(isEnough));
 }
 

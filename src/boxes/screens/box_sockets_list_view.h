@@ -47,7 +47,6 @@ private:
     FIELD(Engine::SceneObject, _unknownBoxItem);
     FIELD(Engine::Text, _boxSlotText);
     FIELD(Engine::Image, _boxImage);
-    FIELD(Engine::SceneObject, _hardIcon);
     FIELD(Engine::Text, _hardValueText);
     FIELD(Engine::SceneObject, _adPanel);
     FIELD(Engine::Text, _lockedText);

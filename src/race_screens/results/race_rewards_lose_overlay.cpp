@@ -7,7 +7,6 @@
 #include "framework/params_service.h"
 #include "framework/utils/game_object_extensions.h"
 #include "framework/utils/transform_extensions.h"
-#include "garage/car_service.h"
 #include "model/car.h"
 #include "model/params.h"
 #include "model/product.h"
@@ -88,8 +87,7 @@ const RaceSubject* RaceRewardsLoseOverlay::PlayerSubject() const {
     return player == _result->Subjects.end() ? nullptr : player->get();
 }
 
-// What the track asks for now, and what those had who were faster; when neither explains it, both may help. Who can
-// raise a car's level at once is told so in any case: the pilot may have to rest.
+// What the track asks for now, and what those had who were faster; when neither explains it, both may help.
 Task<std::vector<RaceHintType>> RaceRewardsLoseOverlay::HintTypesAsync() const {
     const Shared<TrackPool> pool = co_await _tracksService->CurrentPoolAsync(_result->Race->Track, nullptr);
     const RaceSubject* player = PlayerSubject();
@@ -98,8 +96,7 @@ Task<std::vector<RaceHintType>> RaceRewardsLoseOverlay::HintTypesAsync() const {
                                return subject->Type == RaceSubjectType::Rival && subject->ResultPlace < 4 &&
                                       subject->DisplayLevel > player->DisplayLevel;
                            });
-    if (isPilotWeak == isCarWeak || (isPilotWeak && co_await _carService->LevelUpAvailableCountAsync() > 0))
-        co_return std::vector{RaceHintType::Pilot, RaceHintType::Car};
+    if (isPilotWeak == isCarWeak) co_return std::vector{RaceHintType::Pilot, RaceHintType::Car};
     co_return std::vector{isPilotWeak ? RaceHintType::Pilot : RaceHintType::Car};
 }
 
