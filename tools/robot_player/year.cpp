@@ -142,11 +142,11 @@ void Year::Print() const {
         waits.push_back((past.Stops[stop] - past.Stops[stop - 1]).TotalDays());
     if (!past.Stops.empty()) waits.push_back((_world.Age() - past.Stops.back()).TotalDays());
     std::ranges::sort(waits);
+    // Whoever plays once a day is a few minutes early or late.
+    const auto isShort = [](double days) { return std::round(days) <= 3.0; };
     if (!waits.empty())
-        std::printf(
-            "next stop of the road:                      within three days %d %%, after %.1f days at most\n",
-            Percent(int(std::ranges::count_if(waits, [](double days) { return days <= 3.0; })), int(waits.size())),
-            waits.back());
+        std::printf("next stop of the road:                      within three days %d %%, after %.1f days at most\n",
+                    Percent(int(std::ranges::count_if(waits, isShort)), int(waits.size())), waits.back());
     std::printf("a special event is open:                    %d %% of hours, pauses of %d hours\n",
                 Percent(_eventHours, _hours), _longestPause);
     std::printf("one that isn't won yet:                     %d %% of hours\n", Percent(_raceableHours, _hours));
