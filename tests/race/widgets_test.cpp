@@ -73,12 +73,15 @@ TEST_F(RaceWidgets, NitroLastsAndComesBack) {
     nitro.PressedListener().Subscribe([&](bool isPressed) { presses.push_back(isPressed); });
     nitro.ValueProperty().Subscribe([&](float value) { nitro.SetValue(charge = value); });
     EXPECT_EQ(charge, 1.0f);
+    const SceneObject& fullSign = *FindByName("_fullSign");
+    EXPECT_TRUE(fullSign.IsActive());
 
     Player player(*World);
     player.Down("nitro");
     nitro.RenderPress(true);
     World->Seconds(1);
     EXPECT_NEAR(charge, 0.5f, 0.05f);
+    EXPECT_FALSE(fullSign.IsActive());
     SavePicture(World->World(), "nitro");
     World->Seconds(1.2);
     // It has let go by itself while the finger is still there.
@@ -99,6 +102,12 @@ TEST_F(RaceWidgets, NitroLastsAndComesBack) {
     Input::Feed(InputEvent::Press(Key::Space));
     World->Seconds(0.2);
     EXPECT_FALSE(presses.back());
+
+    nitro.SetValue(1.0f);
+    EXPECT_TRUE(fullSign.IsActive());
+    nitro.Button().SetInteractable(false);  // behind the finish nobody needs it
+    nitro.SetValue(1.0f);
+    EXPECT_FALSE(fullSign.IsActive());
 }
 
 TEST_F(RaceWidgets, PhonesShowNoKeyForNitro) {

@@ -62,6 +62,7 @@ void NitroButtonBehaviour::Render(StyleType styleType) {
 
 void NitroButtonBehaviour::SetValue(float value) {
     _nitroValue->SetFillAmount(value);
+    _fullSign->SetActive(value >= 1.0f && _button->Interactable());  // not behind the finish
 }
 
 void NitroButtonBehaviour::RenderPress(bool isPressed) {

@@ -36,6 +36,7 @@ private:
     FIELD(Engine::Image, _nitroValue);
     FIELD(Engine::SceneObject, _nitroValueRoot);
     FIELD(Engine::Image, _nitroIcon);
+    FIELD(Engine::SceneObject, _fullSign);
     FIELD(Engine::SceneObject, _keySign);
     VALUE(Engine::SpritePtr, _nitroSpriteDefault);
     VALUE(Engine::SpritePtr, _nitroSpriteUltra);
