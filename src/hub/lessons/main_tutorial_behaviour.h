@@ -117,8 +117,7 @@ private:
 
     bool _isDue = false;  // something has changed since the last look
     Engine::Latch _looking;
-    bool _hasArrived = false;  // and had a first look at the hub
-    Engine::Handle<Ui::RacePreviewOverlay> _leadingIn;
+    bool _hasArrived = false;             // and had a first look at the hub
     Engine::SubscriptionSlot _performed;  // what the player does elsewhere than on the step
 };
 

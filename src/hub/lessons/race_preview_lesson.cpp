@@ -90,9 +90,6 @@ Task<bool> MainTutorialBehaviour::TryRacePreviewTutorial() {
         one->RenderAvailable(false);
     if (cell->Car()->Id == selectedId) co_return false;
     cell->RenderAvailable(true);
-    // The list begins at the selected car. Later it stays where the player has moved it.
-    if (_leadingIn.Get() != preview) preview->CarListView().ScrollToBegin();
-    _leadingIn = preview;
 
     const bool isLesson =
         (co_await _carService->ListAsync(false)).size() == 3 &&

@@ -61,7 +61,7 @@ Engine::Task<> RacePreviewCarsListView::RenderAsync(Shared<RacePreviewResultCont
         std::find_if(firstOwned, _views.end(), [&](const auto& view) { return view->Car()->Id == selected->Id; });
     const Engine::Ref<CarViewBehaviour> view = ofSelected != _views.end() ? *ofSelected : *firstOwned;
     // Whoever comes with a car that isn't made for the track sees the good picks first.
-    if (view->Recommended() || renderIndex > 1) _cars->Center(view->Object());
+    if (view->Recommended() || _hasChosen) _cars->Center(view->Object());
     co_await SelectAsync(view);
 }
 
@@ -124,7 +124,11 @@ Engine::Task<Engine::Random> RacePreviewCarsListView::SeedAsync() {
 
 void RacePreviewCarsListView::CreateCell(const CarPtr& car, bool isRecommended, bool isLocked) {
     const Engine::Ref<CarViewBehaviour> view = _carView.Copy(&_cars->Content());
-    view->ActionListener().Subscribe(*this, [this, cell = view.Pointer()] { return SelectAsync(cell); }).Until(*view);
+    const auto choose = [this, cell = view.Pointer()] {
+        _hasChosen = true;
+        return SelectAsync(cell);
+    };
+    view->ActionListener().Subscribe(*this, choose).Until(*view);
     view->LockedListener().Subscribe(*this, &RacePreviewCarsListView::ShowLockedAsync).Until(*view);
     view->Render(car, {.IsNew = Contains(PlayerOf(Context().User())->NewCars, car->Id),
                        .IsRecommended = isRecommended,

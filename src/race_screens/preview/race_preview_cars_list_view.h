@@ -63,6 +63,7 @@ private:
     Models::Shared<Models::RacePreviewResultContext> _racePreviewContext;
     std::vector<Engine::Ref<CarViewBehaviour>> _views;
     bool _hasOwnedCar = false;
+    bool _hasChosen = false;  // a car in this list
     Engine::Latch _showingLocked;
     int _renderIndex = 0;
     Engine::ReplaySubject<CarPtr> _onSelectSubject;
