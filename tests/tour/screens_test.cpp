@@ -246,7 +246,7 @@ const Groups& AllGroups() {
           {"DefaultOfferOverlay",
            [](Tour& tour) {
                const auto offer = ProductExtensions::ApplyDynamics(*ProductOf(tour, "epicCar1"), "snowcat");
-               tour.Open<DefaultOfferOverlay>(Share(DefaultOfferContext{offer, DisplayType::Shop}));
+               tour.Open<DefaultOfferOverlay>(Share(DefaultOfferContext{offer, DisplayType::Entry}));
            }},
           {"ShopOfferInfoOverlay",
            [](Tour& tour) {
