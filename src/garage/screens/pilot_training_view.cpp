@@ -111,7 +111,7 @@ Engine::Task<> PilotTraining2View::RenderAsync(int requiredCups) {
         _valueText->SetText(Format(NotEnoughFmt, stock));
     else
         _valueText->SetText(Format(EnoughFmt, needed < 1 ? texts.GetString("free") : std::to_string(stock)));
-    ShowState("pilot_training_2.notes", requiredCups, {1.0f, 0.9f, 0.96f, 1.0f});
+    ShowState("pilot_training_2.notes", requiredCups, {1.0f, 0.75f, 0.87f, 1.0f});
     return {};
 }
 

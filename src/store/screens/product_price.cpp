@@ -20,14 +20,8 @@ float DiscountOf(const Models::Product& product) {
 std::string GetProductPriceWithoutDiscountText(const Models::Product& product) {
     const float discount = DiscountOf(product);
     if (discount >= 1.0f) return {};
-    const float price = Lumo::ProductExtensions::NativePrice(product);
-    const float before = price / (1.0f - discount);
-    // As the shop writes it, "$4.99", when the amount is found in there.
-    std::string text = Lumo::ProductExtensions::NativePriceText(product);
-    const std::string amount = Engine::Format("{0:0.00}", price);
-    if (const std::size_t place = text.find(amount); place != std::string::npos)
-        return text.replace(place, amount.size(), Engine::Format("{0:0.00}", before));
-    return Engine::Format("{0:0.##} {1}", before, Lumo::ProductExtensions::NativeCurrency(product));
+    return Engine::Format("{0:0.##} {1}", Lumo::ProductExtensions::NativePrice(product) / (1.0f - discount),
+                          Lumo::ProductExtensions::NativeCurrency(product));
 }
 
 std::string DiscountText(const Models::Product& product) {
