@@ -19,6 +19,13 @@ struct PhysicsOwner {
     BodyLink* OfBody = nullptr;
 };
 
+inline const PhysicsOwner& OwnerOf(const btCollisionObject& object) {
+    return *static_cast<const PhysicsOwner*>(object.getUserPointer());
+}
+inline bool IsTrigger(const btCollisionObject& object) {
+    return !object.hasContactResponse();
+}
+
 struct ColliderLink {
     explicit ColliderLink(Collider& collider) : Owner(collider) {}
 
@@ -166,6 +173,26 @@ private:
     std::vector<Event> _events;
     std::uint64_t _step = 0;
     bool _isSyncing = false;
+};
+
+class PhysicsSystem::DynamicsWorld final : public btDiscreteDynamicsWorld {
+public:
+    explicit DynamicsWorld(PhysicsSystem& system);
+
+    // Exactly one step of exactly this length.
+    void Step(float seconds) {
+        saveKinematicState(seconds);
+        applyGravity();
+        internalSingleStepSimulation(seconds);
+        clearForces();
+    }
+    void solveConstraints(btContactSolverInfo& info) override {
+        _system.StudyContacts(info.m_timeStep);
+        btDiscreteDynamicsWorld::solveConstraints(info);
+    }
+
+private:
+    PhysicsSystem& _system;
 };
 
 }
