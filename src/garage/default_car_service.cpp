@@ -36,13 +36,13 @@ Engine::InvalidOperationException UnknownCar(std::string_view carId) {
 
 // An update of the parameters may have taken levels away: what is above the highest counts as that one.
 Shared<CarLevel> LevelOf(const List<CarLevel>& levels, std::string_view carId, int level) {
+    const Shared<CarLevel>* reached = nullptr;
+    for (const Shared<CarLevel>& row : levels)
+        if (row->Level <= level && (!reached || row->Level > (*reached)->Level) && row->Id == carId) reached = &row;
+    if (reached) return *reached;
     if (!CarExtensions::FindAnyLevel(levels, carId)) throw UnknownCar(carId);
-    const Shared<CarLevel> row =
-        CarExtensions::FindLevel(levels, carId, std::min(level, CarExtensions::Max(levels, carId)));
-    if (!row)
-        throw Engine::InvalidOperationException("The car '" + std::string(carId) + "' has no level " +
-                                                std::to_string(level) + ".");
-    return row;
+    throw Engine::InvalidOperationException("The car '" + std::string(carId) + "' has no level " +
+                                            std::to_string(level) + ".");
 }
 
 }

@@ -48,7 +48,7 @@ public:
 private:
     int CurrentCups() const;
     // Every milestone of the road, by cups.
-    Engine::Ready<Models::List<Models::IResearchable>> MilestonesAsync();
+    Engine::Ready<Models::Shared<Models::List<Models::IResearchable>>> MilestonesAsync();
     Engine::Ready<Models::Shared<Models::ResearchDetails>> DetailAsync(int cups);
 
     Lumo::IUserService& _userService;
@@ -57,6 +57,7 @@ private:
     ITutorialService& _tutorialService;
     std::optional<Models::List<Models::Rank>> _cachedRanks;
     Models::List<Models::Rank> _cachedFilteredRanks;  // those with a reward on the road
+    Models::Shared<Models::List<Models::IResearchable>> _cachedMilestones;
 };
 
 }

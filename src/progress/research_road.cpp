@@ -79,7 +79,8 @@ Engine::Ready<List<Event>> DefaultProgressService::ListEventsAsync() {
     co_return events;
 }
 
-Engine::Ready<List<IResearchable>> DefaultProgressService::MilestonesAsync() {
+Engine::Ready<Shared<List<IResearchable>>> DefaultProgressService::MilestonesAsync() {
+    if (_cachedMilestones) co_return _cachedMilestones;
     const List<League> leagues = co_await ListLeaguesAsync();
     List<IResearchable> milestones;
     // A league stands in the place of a rank with the same cups.
@@ -92,11 +93,12 @@ Engine::Ready<List<IResearchable>> DefaultProgressService::MilestonesAsync() {
     append(co_await ListBannersAsync());
     append(co_await ListTrainingsAsync());
     std::ranges::stable_sort(milestones, {}, [](const Shared<IResearchable>& one) { return one->Cups; });
-    co_return milestones;
+    co_return _cachedMilestones = Share(std::move(milestones));
 }
 
 Engine::Ready<Shared<ResearchDetails>> DefaultProgressService::DetailAsync(int cups) {
-    const List<IResearchable> milestones = co_await MilestonesAsync();
+    const Shared<List<IResearchable>> all = co_await MilestonesAsync();
+    const List<IResearchable>& milestones = *all;
     const auto above = std::ranges::find_if(milestones, [&](const auto& one) { return one->Cups > cups; });
     if (above == milestones.begin())
         throw Engine::InvalidOperationException("No milestone stands at or below " + std::to_string(cups) + " cups.");
@@ -176,7 +178,8 @@ Engine::Ready<Shared<IUnlockable>> DefaultProgressService::ResearchAsync(std::st
 }
 
 Engine::Ready<List<ResearchEffectDetails>> DefaultProgressService::ListEffectDetailsAsync(int amount) {
-    const List<IResearchable> milestones = co_await MilestonesAsync();
+    const Shared<List<IResearchable>> all = co_await MilestonesAsync();
+    const List<IResearchable>& milestones = *all;
     const bool isGain = amount >= 1;
     const int to = CurrentCups();
     const int from = to - amount;
