@@ -1,9 +1,9 @@
 #include "race_screens/preview/car_run.h"
 
 #include <cmath>
-#include <limits>
 
 #include "engine/core/error.h"
+#include "model/race_time.h"
 
 namespace Tavren::Ui {
 
@@ -13,24 +13,6 @@ namespace {
 
 constexpr float NormalBuffFactor = 0.0f;    // of what is left of a span behind the boost
 constexpr float WholeSpanReserve = 0.051f;  // a rest shorter than this isn't worth a change of form
-
-struct AccumulateSegment {
-    float StartsAt = 0.0f;  // from the span's start
-    float EndsAt = std::numeric_limits<float>::max();
-    float Speed = 0.0f;  // more than the default one
-};
-
-std::vector<AccumulateSegment> AsSegments(const CarLevel& level, const CarRunSettings& settings) {
-    std::vector<AccumulateSegment> segments(1);
-    for (const Accumulate& step : level.AccumulateSteps)
-        segments.push_back({.StartsAt = step.StartsAt});
-    segments.push_back({.StartsAt = level.UseDistanceFactor});
-    for (std::size_t i = 0; i + 1 < segments.size(); ++i) {
-        segments[i].EndsAt = segments[i + 1].StartsAt;
-        segments[i].Speed = settings.AccumulatorStartBuff + settings.AccumulatorStepBuff * float(i);
-    }
-    return segments;
-}
 
 float FactorOf(std::size_t piece, const CarRunSettings& settings) {
     switch (piece) {
@@ -58,17 +40,19 @@ std::vector<SequencePart> SimplePieces(SequencePart part, const CarLevel& level,
     return {part, rest};
 }
 
+// As long as it lasts, each step of an accumulator is faster than the one before.
 std::vector<SequencePart> AccumulatorPieces(const SequencePart& part, const std::vector<AccumulateSegment>& segments,
                                             const CarRunSettings& settings) {
     std::vector<SequencePart> pieces;
-    for (const AccumulateSegment& segment : segments) {
-        if (segment.StartsAt >= part.Len()) break;
+    for (std::size_t i = 0; i < segments.size() && segments[i].StartsAt < part.Len(); ++i) {
+        const bool isBehind = i + 1 == segments.size();
+        const float gain = isBehind ? 0.0f : settings.AccumulatorStartBuff + settings.AccumulatorStepBuff * float(i);
         SequencePart piece = part;
-        piece.RoadStartPercent = part.RoadStartPercent + segment.StartsAt;
-        piece.RoadEndPercent = std::min(part.RoadStartPercent + segment.EndsAt, part.RoadEndPercent);
-        piece.Speed = settings.DefaultSpeed + segment.Speed;
-        piece.Buffed = std::fabs(segment.Speed) > 0.001f;
-        piece.Factor = FactorOf(pieces.size(), settings);
+        piece.RoadStartPercent = part.RoadStartPercent + segments[i].StartsAt;
+        piece.RoadEndPercent = std::min(part.RoadStartPercent + segments[i].EndsAt, part.RoadEndPercent);
+        piece.Speed = settings.DefaultSpeed + gain;
+        piece.Buffed = std::fabs(gain) > 0.001f;
+        piece.Factor = FactorOf(i, settings);
         pieces.push_back(piece);
     }
     return pieces;
@@ -83,7 +67,8 @@ std::vector<SequencePart> CarRun::Plan(std::vector<SequencePart> parts, const Ca
         mechanics != MechanicsType::Infinity)
         throw Engine::ArgumentOutOfRangeException("MechanicsType");
 
-    const std::vector<AccumulateSegment> segments = AsSegments(level, settings);
+    const std::vector<AccumulateSegment> segments =
+        AccumulateSegmentExtensions::AsSegments(level.AccumulateSteps, 0.0f, level.UseDistanceFactor);
     std::vector<SequencePart> planned;
     int usesLeft = level.UseCount;
     for (SequencePart part : parts) {
