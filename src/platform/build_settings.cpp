@@ -67,7 +67,7 @@ std::optional<std::string> AnswerTo(std::span<const char* const> arguments) {
     const auto asks = [arguments](std::string_view wanted) {
         return std::ranges::find(arguments, wanted) != arguments.end();
     };
-    const std::string version = "Tavren " + std::string(GameVersion()) + "\n";
+    std::string version = "Tavren " + std::string(GameVersion()) + "\n";
     if (asks("--help") || asks("-h"))
         return version +
                "\nWhat stands in assets/settings/build.json can be said otherwise for one run, as in "

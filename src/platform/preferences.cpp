@@ -37,6 +37,7 @@ std::string Decode(std::string_view written) {
         try {
             return FromJson<std::string>('"' + text + '"');
         } catch (const FormatException&) {
+            // One letter less, then.
         }
     }
     return {};

@@ -118,8 +118,10 @@ PoolStrategy LineUp::DefaultWeightedStrategy() {
     for (const PoolWeight& weight : weights)
         total += weight.Weight;
     int drawn = _seed->Below(total);
-    for (const PoolWeight& weight : weights)
-        if ((drawn -= weight.Weight) < 0) return weight.Strategy;
+    for (const PoolWeight& weight : weights) {
+        drawn -= weight.Weight;
+        if (drawn < 0) return weight.Strategy;
+    }
     return PoolStrategy::OrderedRandom;
 }
 

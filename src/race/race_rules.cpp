@@ -36,7 +36,7 @@ Shared<RaceRank> FindRank(const List<RaceRank>& ranks, int cups) {
 
 Shared<RaceScenario> FindScenario(const List<RaceScenario>& scenarios, float difference) {
     if (scenarios.empty()) throw Engine::InvalidOperationException("The parameters have no race scenarios.");
-    const Shared<RaceScenario> scenario = Highest(
+    Shared<RaceScenario> scenario = Highest(
         scenarios, [difference](const RaceScenario& row) { return row.AvgTrackMetaScoreDiff() <= difference; },
         &RaceScenario::AvgTrackMetaScoreDiff);
     if (scenario) return scenario;
