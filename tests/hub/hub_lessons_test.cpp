@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <nlohmann/json.hpp>
 #include <set>
 
 #include "base/scene_loaders.h"
@@ -42,7 +43,8 @@ namespace {
 // the next start has to lead on.
 class Pupil {
 public:
-    Pupil() {
+    explicit Pupil(std::string tutorialType = {}) : _tutorialType(std::move(tutorialType)) {
+        Game.emplace(OptionsOf({}));
         Game->ReachScene("Core");
         Game->World.Until(Game->Get<Services::ITutorialService>().CompleteAsync(TutorialStep::CoreNitro));
     }
@@ -118,19 +120,8 @@ public:
         const std::string stored = Game->Leave();
         const DateTime now = Clock::UtcNow();
         Game.reset();
-        Game.emplace(GameRun::Options{.Stored = stored, .UtcStart = now, .HasPicture = false});
+        Game.emplace(OptionsOf({.Stored = stored, .UtcStart = now}));
         Game->ReachScene("Main");
-    }
-
-    Shared<Properties> Me() { return Game->Me(); }
-    std::optional<GameRun> Game{GameRun::Options{.HasPicture = false}};
-
-private:
-    template <class TOverlay>
-    TOverlay* Find() {
-        for (const auto& overlay : Game->Get<Lumo::IUiService>().Overlays())
-            if (auto* found = dynamic_cast<TOverlay*>(overlay.Pointer())) return found;
-        return nullptr;
     }
 
     // Until the player can tap on what the hand shows; null when it shows nothing for a while.
@@ -146,6 +137,17 @@ private:
             const ::Player::Target edge(Vector2{24.0f, 1218.0f});
             if (Game->Finger.WhyNot(edge).empty()) Game->Finger.Tap(edge);
         }
+        return nullptr;
+    }
+
+    Shared<Properties> Me() { return Game->Me(); }
+    std::optional<GameRun> Game;
+
+private:
+    template <class TOverlay>
+    TOverlay* Find() {
+        for (const auto& overlay : Game->Get<Lumo::IUiService>().Overlays())
+            if (auto* found = dynamic_cast<TOverlay*>(overlay.Pointer())) return found;
         return nullptr;
     }
 
@@ -181,6 +183,16 @@ private:
             Share(MainContext{TabType::Hub, result}));
     }
 
+    GameRun::Options OptionsOf(GameRun::Options options) const {
+        options.HasPicture = false;
+        if (!_tutorialType.empty())
+            options.ChangeParams = [type = _tutorialType](nlohmann::json& params) {
+                params["params"]["default"]["TutorialType"] = type;
+            };
+        return options;
+    }
+
+    std::string _tutorialType;  // empty: as the game has it
     std::set<int> _seen;
     std::set<int> _tapped;
 };
@@ -211,6 +223,38 @@ TEST(HubLessons, LeadFromOneToTheNext) {
     EXPECT_THAT(pupil.GoRacing(), ElementsAre());
     pupil.Game->ReachScene("Core");
     EXPECT_EQ(pupil.Me()->TutorialStep, int(TutorialStep::Complete));
+}
+
+TEST(HubLessons, TeachNobodyToRaiseALevelWhoHasDoneSo) {
+    Pupil pupil;
+    pupil.FinishRace(1);
+    EXPECT_THAT(pupil.Follow(), ElementsAre(30, 40, 50));
+    pupil.Game->World.Until(pupil.Game->Get<Services::ICarService>().LevelUpAsync("pepper"));
+    pupil.FinishRace(2);
+    EXPECT_THAT(pupil.Follow(), ElementsAre(100, 110));
+}
+
+// Whoever can win a better car is sent there before he races on.
+TEST(HubLessons, HoldBackFromARaceWhenTheyAreSmart) {
+    Pupil pupil("smart");
+    pupil.FinishRace(1);
+    pupil.Follow();
+    pupil.FinishRace(2);
+    pupil.Follow();
+    pupil.Win(CollectableType::Cups, 140);
+    pupil.Win(CollectableType::SimpleDumbbell, -pupil.Me()->Collectables.Safe(CollectableType::SimpleDumbbell));
+    pupil.GoRacing();
+    pupil.FinishRace(5, "zizaRizuDay");
+    const auto shown = [&] {
+        const Shared<TutorialStepContext> step = pupil.Wait();
+        return step ? step->Step : TutorialStep::None;
+    };
+    EXPECT_EQ(shown(), TutorialStep::OutsideGoToEvents);
+    pupil.Game->Finger.Tap("_playButton");
+    pupil.Game->World.Seconds(2);
+    pupil.Game->Finger.Tap("_subAreaButton");  // lies over the one that starts the race
+    pupil.Game->World.Seconds(1);
+    EXPECT_EQ(shown(), TutorialStep::OutsideEventsSelectCar);
 }
 
 TEST(HubLessons, LeadIntoARaceThatHasNoRoomForABox) {
