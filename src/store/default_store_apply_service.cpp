@@ -105,7 +105,6 @@ Engine::Task<> DefaultStoreApplyService::ApplyAsync(Shared<Product> product) {
         co_return;
     }
     co_await ShowAsync(grant);
-    if (!grant->Boxes.empty()) co_await _boxesUiService.OpenOwedAsync(Lumo::OpenType::Stack);
     _bufferedStorageService.Persist();
 }
 
@@ -182,6 +181,8 @@ Engine::Task<> DefaultStoreApplyService::ShowAsync(Shared<Grant> grant) {
     co_await _adsService.ClosedAsync();
     co_await _collectablesService.SubtractAsync(grant->Price);
     co_await _collectablesService.AppendAsync(grant->Gain);
+    // Before the cars, whose screens nobody waits for.
+    if (!grant->Boxes.empty()) co_await _boxesUiService.OpenOwedAsync(Lumo::OpenType::Stack);
     for (const Shared<CarRewardResult>& car : grant->Cars) {
         if (car->Exists)
             co_await _storeUiService.OpenCarRewardAsync(car);

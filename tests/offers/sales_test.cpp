@@ -24,6 +24,8 @@
 #include "race_screens/results/race_hints_overlay.h"
 #include "race_screens/results/race_rewards_lose_overlay.h"
 #include "store/filters.h"
+#include "store/screens/buy_product.h"
+#include "store/store_apply_service.h"
 #include "support/game_run.h"
 #include "support/picture.h"
 #include "tracks/tracks_service.h"
@@ -310,6 +312,18 @@ TEST_F(Sales, ALockedCarCanBeBoughtWhereItIsLookedAt) {
     const List<Car> cars = Game.Me()->Cars;
     EXPECT_NE(std::ranges::find(cars, "spider", &Car::Id), cars.end());
     EXPECT_FALSE(Engine::FindByName("_offerLayoutParent"));
+}
+
+TEST_F(Sales, ABoxIsOpenedBeforeCarsAreShown) {
+    const auto offers =
+        Game.World.Until(Game.Get<Lumo::IStoreService>().ListAsync(std::make_shared<const Lumo::EmptyFilter>()));
+    const auto kit = std::ranges::find(offers, "starter1", [](const auto& offer) { return offer->ProductId; });
+    ASSERT_NE(kit, offers.end());
+    Engine::Start(BuyAsync(Game.Get<Lumo::IContext>(), Game.Get<Tavren::Services::IStoreApplyService>(), *kit));
+    Game.World.Seconds(0.5);
+    Game.Finger.Tap("_acceptButton");
+    Game.World.Seconds(4);
+    EXPECT_THAT(Screens(), ElementsAre("BoxResultOverlay"));
 }
 
 // Every kind of offer there is, as a cell and as a button.
