@@ -251,6 +251,19 @@ TEST_F(RacePreview, WarnsOfStrongRivalsOnce) {
     EXPECT_THAT(Starts, SizeIs(3));
 }
 
+TEST_F(RacePreview, NamesARoadThatIsWeakBesideTheOthers) {
+    const auto titleFor = [&](float skill, float offRoad) {
+        const Shared<Pilot> pilot =
+            Pilot::Builder(Game->Me()->Pilot).Plain(skill).OffRoad(offRoad).Icy(skill).Rainy(skill).Build();
+        Save(Me().Pilot(pilot));
+        Open(TrackOf("frostFjordNight"));
+        return Game->Finger.Find("_metascoreTitleText").Get<Text>()->Content();
+    };
+    EXPECT_EQ(titleFor(1000, 400), "Weak on dirt");
+    EXPECT_EQ(titleFor(400, 400), "Your skill");    // too weak, but on all of them
+    EXPECT_EQ(titleFor(2000, 1000), "Your skill");  // strong enough there, too
+}
+
 // Another way to teach: whoever can afford a workout is sent there, however strong he is, until he has had four.
 TEST_F(RacePreview, SendsBeginnersToTheirTraining) {
     StartGameWith("smart");
