@@ -101,6 +101,8 @@ TEST_F(Shop, OpensAtWhatIsMissing) {
     Enter({.CollectableType = CollectableType::Nitro});
     EXPECT_EQ(SelectedTab(), "Nitro");
     EXPECT_EQ(Game.Finger.WhyNot(Cell("nitro1")), "");
+    Enter({.CollectableType = CollectableType::Keys});
+    EXPECT_EQ(SelectedTab(), "Keys");  // the last one can't be scrolled up
     Enter({.CollectableType = CollectableType::Soft, .FocusToShopBoxes = true});
     EXPECT_EQ(SelectedTab(), "Boxes");
     // Cards of cars come from boxes.

@@ -237,6 +237,7 @@ Task<> ShopBehaviour::ScrollTo(IShopSectionView& section) {
                                          ScrollDuration)
         .Ease(Engine::Ease::OutSine)
         .Finished();
+    co_await Engine::WaitFrame();  // the view tells of its last step, and the last section may not reach the zone
 }
 
 void ShopBehaviour::ScrollTabsTo(const ShopTabView& tab) {
