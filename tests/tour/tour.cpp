@@ -108,6 +108,14 @@ void Tour::LookForFaults(const std::string& where) {
             report(text->Object(),
                    Format(" is too small to read with {0}: \"{1}\"", text->Layout()->FontSize(), text->Content()));
     }
+    // No screen lets taps through to the page behind it. The currencies lie above both.
+    if (!Ui().Overlays().empty())
+        for (Button* button : FindEverywhere<Button>()) {
+            const std::string path = PathOf(button->Object());
+            if (!path.starts_with("_defaultParent/") && !path.starts_with("currencies/") &&
+                Game.Finger.WhyNot(*button).empty())
+                report(button->Object(), " lies behind the screen and can be tapped");
+        }
     for (const Image* image : FindEverywhere<Image>())
         if (image->Sprite() && image->Sprite()->Name() == "signs/question") report(image->Object(), " has no picture");
 }

@@ -12,8 +12,9 @@
 #include "support/game_run.h"
 
 // A walk through the whole game with a player's own data. Wherever it stops, it looks for what nobody may ever see (a
-// text that is empty or has no room, a key in place of a text, the question mark in place of a picture) and leaves two
-// pictures, tall and wide, in build/pictures/tour. A line that the game logs as an error fails it, too.
+// text that is empty or has no room, a key in place of a text, the question mark in place of a picture, a button behind
+// a screen that can be tapped) and leaves two pictures, tall and wide, in build/pictures/tour. A line that the game
+// logs as an error fails it, too.
 //
 //   Tour tour(GameRun::ThirtyDays());
 //   tour.Open<SettingsOverlay>();
