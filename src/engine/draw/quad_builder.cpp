@@ -2,24 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/draw/font.h"
-#include "engine/draw/text_lines.h"
-
 namespace Engine {
 
 namespace {
 
 // For pieces without round corners: a rectangle so large that its edge is never seen.
 constexpr float Endless = 1e6f;
-
-Color Between(const CornerColors& colors, float x, float y) {
-    return Lerp(Lerp(colors.BottomLeft, colors.BottomRight, x), Lerp(colors.TopLeft, colors.TopRight, x), y);
-}
-
-bool IsPlain(const CornerColors& colors) {
-    return colors.BottomLeft == colors.BottomRight && colors.BottomLeft == colors.TopLeft &&
-           colors.BottomLeft == colors.TopRight;
-}
 
 // Whether two triangles show the colours without a crease.
 bool IsFlat(const CornerColors& c) {
@@ -488,110 +476,6 @@ void QuadBuilder::AddForeign(const std::function<void(const ForeignPlace&)>& dra
     command.Alpha = _alpha;
     command.Clip = Clip();
     _result->Commands.push_back(std::move(command));
-}
-
-void QuadBuilder::AddText(const TextPiece& piece, Vector2 position) {
-    const auto& text = static_cast<const LaidOutText&>(*piece.Text);
-    if (text.Glyphs().empty()) return;
-    const TextLook& look = piece.Look;
-    const int outline = int(std::lround(look.OutlineWidth * PictureScale() * 16.0f));
-    Take(nullptr);
-    if (look.ShadowColor.A > 0.0f) {
-        const int softness = int(std::lround(look.ShadowSoftness * PictureScale() * 4.0f));
-        AddGlyphs(text, position + look.ShadowOffset, look.ShadowColor, false, outline, std::max(softness, 1));
-    }
-    if (outline > 0) AddGlyphs(text, position, look.OutlineColor, false, outline, 0);
-    AddGlyphs(text, position, look.Colors, true, 0, 0);
-}
-
-void QuadBuilder::AddGlyphs(const LaidOutText& text, Vector2 position, const CornerColors& colors, bool takesTextColors,
-                            int outline, int softness) {
-    PictureAtlas& atlas = PictureAtlas::Get();
-    constexpr float texel = 1.0f / float(PictureAtlas::PageSize);
-    constexpr float largest = 600.0f;
-    // Type that isn't turned or scaled stands on whole pixels, drawn in exactly its size.
-    const bool isStill = _snaps && std::fabs(_transform.XAxis.X - 1.0f) < 0.002f &&
-                         std::fabs(_transform.YAxis.Y - 1.0f) < 0.002f && std::fabs(_transform.XAxis.Y) < 0.0005f &&
-                         std::fabs(_transform.YAxis.X) < 0.0005f;
-    const float pictureScale = PictureScale();
-    const Rect bounds = text.Bounds();
-    const bool isPlain = IsPlain(colors);
-    const std::uint32_t plain = Pack(colors.BottomLeft);
-    const auto& styles = text.Styles();
-
-    for (const TextLine& line : text.Lines()) {
-        const float baseline = ToPixels(position + Vector2{0.0f, line.Baseline}).Y;
-        const float lift = isStill ? std::round(baseline) - baseline : 0.0f;
-        const float capitals = line.Size * Font::CapitalHeight;
-        for (std::uint32_t i = line.FirstGlyph; i < line.EndGlyph; ++i) {
-            const PlacedGlyph& glyph = text.Glyphs()[i];
-            const TextRunStyle& style = styles[glyph.Style];
-            const float size = text.FontSize() * style.Scale;
-            if (style.Sprite) {
-                if (!takesTextColors) continue;
-                const float height = size * 1.15f;
-                const float width = height * style.Sprite->Size().X / std::max(style.Sprite->Size().Y, 1.0f);
-                const Vector2 middle = position + glyph.Pen + Vector2{glyph.Advance, size * Font::CapitalHeight} * 0.5f;
-                AddSprite({style.Sprite, {.Tint = Color::White().WithAlpha(colors.BottomLeft.A)}},
-                          {middle.X - width * 0.5f, middle.Y - height * 0.5f, width, height});
-                continue;
-            }
-            const float pixelSize = std::min(size * pictureScale, largest);
-            GlyphKey key{glyph.Glyph,
-                         std::uint16_t(style.Weight),
-                         0,
-                         std::uint32_t(std::lround(pixelSize * 64.0f)),
-                         std::uint16_t(outline),
-                         std::uint16_t(softness)};
-            if (key.Size < 64) continue;
-            Vector2 pen = ToPixels(position + glyph.Pen);
-            if (isStill && softness == 0) {
-                // Small type needs finer steps than whole pixels, or the letters stand unevenly.
-                const float steps = pixelSize < 28.0f ? 4.0f : pixelSize < 56.0f ? 2.0f : 1.0f;
-                const float x = std::floor(pen.X * steps + 0.5f) / steps;
-                key.Shift = std::uint16_t((x - std::floor(x)) * 4.0f);
-                pen = {std::floor(x), pen.Y + lift};
-            }
-            const AtlasPicture* picture = atlas.Find(key);
-            if (!picture) continue;
-
-            _common.Layer = std::uint8_t(picture->Layer);
-            const float left = float(picture->Left) - 1.0f;
-            const float top = float(picture->Top) + 1.0f;
-            const float width = float(picture->Place.Width) + 2.0f;
-            const float height = float(picture->Place.Height) + 2.0f;
-            const float u = float(picture->Place.X - 1) * texel;
-            const float v = float(picture->Place.Y - 1) * texel;
-            // One pixel of the letter's picture, on the screen.
-            const float shrink = size / pixelSize * _scale;
-            const Vector2 right = isStill ? Vector2{1.0f, 0.0f} : _transform.XAxis * shrink;
-            const Vector2 up = isStill ? Vector2{0.0f, 1.0f} : _transform.YAxis * shrink;
-
-            QuadVertex corners[4];
-            const std::uint32_t own = takesTextColors && style.Color
-                                          ? Pack(style.Color->WithAlpha(style.Color->A * colors.BottomLeft.A))
-                                          : plain;
-            for (int corner = 0; corner < 4; ++corner) {
-                const float x = corner == 1 || corner == 2 ? 1.0f : 0.0f;
-                const float y = corner >= 2 ? 1.0f : 0.0f;
-                QuadVertex& vertex = corners[corner];
-                vertex = _common;
-                const float fromPen = left + x * width;
-                const float fromBaseline = top - (1.0f - y) * height;
-                vertex.Position = pen + right * fromPen + up * fromBaseline;
-                vertex.Uv = {u + x * width * texel, v + (1.0f - y) * height * texel};
-                vertex.Color = own;
-                if (isPlain && _common.ShineStrength == 0) continue;
-                const float unit = size / pixelSize;
-                const Vector2 local{glyph.Pen.X + fromPen * unit, glyph.Pen.Y + fromBaseline * unit};
-                if (!isPlain && !(takesTextColors && style.Color))
-                    vertex.Color = Pack(Between(colors, (local.X - bounds.X) / std::max(bounds.Width, 1.0f),
-                                                (local.Y - line.Baseline) / std::max(capitals, 1.0f)));
-                SetShine(vertex, bounds, local);
-            }
-            Emit(corners);
-        }
-    }
 }
 
 QuadBuilder::Cuts QuadBuilder::MakeCuts(FillMode mode, float amount, Rect area) const {

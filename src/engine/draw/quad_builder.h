@@ -28,6 +28,14 @@ struct QuadVertex {
     std::uint8_t Gray;
 };
 
+inline Color Between(const CornerColors& colors, float x, float y) {
+    return Lerp(Lerp(colors.BottomLeft, colors.BottomRight, x), Lerp(colors.TopLeft, colors.TopRight, x), y);
+}
+inline bool IsPlain(const CornerColors& colors) {
+    return colors.BottomLeft == colors.BottomRight && colors.BottomLeft == colors.TopLeft &&
+           colors.BottomLeft == colors.TopRight;
+}
+
 // The side of a line that stays.
 struct HalfPlane {
     Vector2 Normal;
@@ -92,6 +100,8 @@ private:
     struct Corner;
     struct Polygon;
     struct SpriteSource;
+    struct TextLayer;
+    struct Letter;
     using Cuts = std::vector<std::vector<HalfPlane>>;  // the parts that stay, each inside all of its lines
 
     void AddSprite(const SpritePiece& piece, Rect area);
@@ -99,13 +109,17 @@ private:
     void AddSlices(const SpriteSource& source, const SpriteBorder& border, Rect area);
     void AddWhole(const SpriteSource& source, Rect area);
     void AddShape(const ShapeLook& look, Rect area);
-    void AddText(const TextPiece& piece, Vector2 position);
-    void AddGlyphs(const class LaidOutText& text, Vector2 position, const CornerColors& colors, bool takesTextColors,
-                   int outline, int softness);
     void AddTexture(const TexturePiece& piece, Rect area);
     void AddBlur(const BlurPiece& piece, Rect area);
     void AddForeign(const std::function<void(const ForeignPlace&)>& draw, Rect area);
     void BeginClip(Rect area);
+
+    // text_quads.cpp
+    void AddText(const TextPiece& piece, Vector2 position);
+    void AddLayer(const TextLayer& layer);
+    void AddIcon(const TextLayer& layer, const Letter& letter);
+    void AddLetter(const TextLayer& layer, const Letter& letter, const AtlasPicture& picture);
+    bool IsStill() const;
 
     // Rows from the bottom, columns from the left, in units of the piece; as many places in the picture.
     void AddGrid(Rect whole, std::span<const float> x, std::span<const float> y, std::span<const float> u,
