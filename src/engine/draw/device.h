@@ -26,6 +26,7 @@ struct PixelRect {
 
     bool operator==(const PixelRect&) const = default;
 };
+PixelRect Overlap(const PixelRect& a, const PixelRect& b);  // empty where they have nothing in common
 
 enum class PixelFormat {
     Rgba,       // one byte each

@@ -238,7 +238,7 @@ void Device::SetClip(PixelRect area) {
     GlContext::Get().Clip = area;
 }
 
-static PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
+PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
     const int left = std::max(a.X, b.X);
     const int bottom = std::max(a.Y, b.Y);
     return {left, bottom, std::max(std::min(a.X + a.Width, b.X + b.Width) - left, 0),

@@ -23,13 +23,6 @@ Color Scaled(Color color, float factor) {
     return {color.R * factor, color.G * factor, color.B * factor, color.A};
 }
 
-PixelRect Overlap(PixelRect a, PixelRect b) {
-    const int left = std::max(a.X, b.X);
-    const int bottom = std::max(a.Y, b.Y);
-    return {left, bottom, std::max(0, std::min(a.X + a.Width, b.X + b.Width) - left),
-            std::max(0, std::min(a.Y + a.Height, b.Y + b.Height) - bottom)};
-}
-
 }
 
 void StageSystem::Animate() {
@@ -207,23 +200,10 @@ void StageSystem::DrawInScreen(SceneObject& element, const ForeignPlace& place, 
     const float factor = ZoomOf(element);
     const FrameOutput& output = place.Output;
     const Vector3 pivot = element.Position();
-
-    // Only as much of the picture as is needed.
-    PixelRect area = Overlap(place.Clip, output.Canvas);
     Bounds box;
     for (MeshRenderer* renderer : Meshes)
         if (renderer->Object().IsUnder(element)) box.Add(renderer->WorldBox());
-    const bool hasEffects =
-        std::any_of(Effects.begin(), Effects.end(), [&](Particles* one) { return one->Object().IsUnder(element); }) ||
-        std::any_of(Trails.begin(), Trails.end(), [&](Trail* one) { return one->Object().IsUnder(element); });
-    if (!hasEffects) {
-        if (box.IsEmpty()) return;
-        const Vector2 low = output.ToPixels((pivot + (box.Min - pivot) * factor).XY());
-        const Vector2 high = output.ToPixels((pivot + (box.Max - pivot) * factor).XY());
-        const int margin = 3;
-        area = Overlap(area, {int(low.X) - margin, int(low.Y) - margin, int(high.X - low.X) + 2 * margin + 1,
-                              int(high.Y - low.Y) + 2 * margin + 1});
-    }
+    const PixelRect area = AreaInScreen(element, place, box, factor);
     if (area.Width <= 0 || area.Height <= 0) return;
 
     const float left = float(area.X - output.Canvas.X) / output.PixelsPerUnit;
@@ -252,6 +232,29 @@ void StageSystem::DrawInScreen(SceneObject& element, const ForeignPlace& place, 
     Device::SetTarget(canvas, here);
     Device::Clear(Color::Clear());
     _painter.Finish(canvas, here);
+    Paste(canvas, area, place);
+}
+
+// Only as much of the picture as is needed.
+PixelRect StageSystem::AreaInScreen(const SceneObject& element, const ForeignPlace& place, const Bounds& box,
+                                    float factor) const {
+    const FrameOutput& output = place.Output;
+    const PixelRect whole = Overlap(place.Clip, output.Canvas);
+    const auto isInside = [&element](const auto* effect) { return effect->Object().IsUnder(element); };
+    // Nobody knows how far these fly.
+    if (std::ranges::any_of(Effects, isInside) || std::ranges::any_of(Trails, isInside)) return whole;
+    if (box.IsEmpty()) return {};
+    const Vector3 pivot = element.Position();
+    const Vector2 low = output.ToPixels((pivot + (box.Min - pivot) * factor).XY());
+    const Vector2 high = output.ToPixels((pivot + (box.Max - pivot) * factor).XY());
+    constexpr int margin = 3;
+    return Overlap(whole, {int(low.X) - margin, int(low.Y) - margin, int(high.X - low.X) + 2 * margin + 1,
+                           int(high.Y - low.Y) + 2 * margin + 1});
+}
+
+void StageSystem::Paste(const RenderTarget& canvas, PixelRect area, const ForeignPlace& place) {
+    const FrameOutput& output = place.Output;
+    const PixelRect here{0, 0, area.Width, area.Height};
     const RenderTarget* picture = &canvas;
     if (!canvas.Color()) {  // several samples must be joined first
         if (!_joined || _joined->Width() < area.Width || _joined->Height() < area.Height)

@@ -71,6 +71,9 @@ private:
     void DrawCamera(const Camera& camera, const StageLight& light, const RenderTarget& target, PixelRect area);
     // Everything on these layers, in the 3D world or below an element.
     void Gather(LayerMask layers, const SceneObject* element, Vector3 eye, const Quaternion& rotation);
+    PixelRect AreaInScreen(const SceneObject& element, const ForeignPlace& place, const Bounds& box,
+                           float factor) const;
+    void Paste(const RenderTarget& canvas, PixelRect area, const ForeignPlace& place);
     // A picture of at least that size, with smooth edges where they can be had quickly. What is in it lasts until the
     // next one is asked for.
     const RenderTarget& Canvas(int width, int height);
