@@ -38,6 +38,29 @@ Shared<CarRewardResult> ResultOf(const Shared<Car>& car, bool isOwned, int cards
         CarRewardResult{car, isOwned, car->Count, Engine::SaturateToInt32(double(car->Count) + double(cards))});
 }
 
+bool HasNextLevel(const ParamsWrapper& params, const Shared<Car>& car) {
+    return CarExtensions::HasLevel(params.Cars->Levels, car->Id, car->Level + 1);
+}
+
+// Cards are of no use to a car at its top level.
+bool IsOfUse(const ParamsWrapper& params, const DailyReward& reward) {
+    return !reward.CarReward || !reward.CarReward->Exists || HasNextLevel(params, reward.CarReward->Car);
+}
+
+// Another car of the same grade in its place, if there is one that can use them.
+std::string UsefulCar(const ParamsWrapper& params, const Properties& player, const std::string& carId) {
+    const Shared<Car> owned = FindOwned(player, carId);
+    if (!owned || HasNextLevel(params, owned)) return carId;
+    const auto gradeOf = [&](const std::string& id) {
+        return CarExtensions::FindAnyLevel(params.Cars->Levels, id)->GradeType;
+    };
+    List<Car> others;
+    std::ranges::copy_if(player.Cars, std::back_inserter(others), [&](const Shared<Car>& car) {
+        return HasNextLevel(params, car) && gradeOf(car->Id) == gradeOf(carId);
+    });
+    return others.empty() ? carId : Utils::EnumerableExtensions::PickRandom(others)->Id;
+}
+
 // Two prices for the same car, side by side, would only confuse.
 bool SellsCar(const List<DailySocket>& sockets, const DailyReward& reward) {
     return reward.CarReward && std::ranges::any_of(sockets, [&](const Shared<DailySocket>& socket) {
@@ -105,7 +128,7 @@ Engine::Ready<> DefaultDailyService::RefreshAsync() {
                                  _serializeService.AsStringUnsafe(value));
             reward = co_await DrawAsync(value);
             std::erase(values, value);
-        } while (!values.empty() && SellsCar(sockets, *reward));
+        } while (!values.empty() && (SellsCar(sockets, *reward) || !IsOfUse(*params, *reward)));
         sockets.push_back(DailySocket::Builder()
                               .Index(int(sockets.size()))
                               .ProfitFactor(value->ProfitFactor)
@@ -123,12 +146,14 @@ Engine::Ready<> DefaultDailyService::RefreshAsync() {
 Engine::Ready<DefaultDailyService::RewardPtr> DefaultDailyService::DrawAsync(Shared<DailyPoolValue> value) {
     if (value->Reward->Type != DailyRewardType::Car) co_return value->Reward;
     const DailyCarPoolValue& wanted = *value->Reward->CarPoolValue;
-    const std::optional<std::string> carId =
+    const std::optional<std::string> drawn =
         co_await _carService.CarRewardAsync(Share(CarPoolValue{wanted.NonExistent, wanted.GradeType, {}}), "", nullptr);
-    if (!carId)
+    if (!drawn)
         throw Engine::InvalidOperationException("Cannot generate car reward with all fallbacks. Something wrong.");
-    const bool isOwned = FindOwned(*PlayerOf(_userService), *carId) != nullptr;
-    const Shared<CarRewardResult> car = ResultOf(co_await _carService.FindAsync(*carId), isOwned, wanted.Value);
+    const Shared<Properties> player = PlayerOf(_userService);
+    const std::string carId = UsefulCar(*ParamsOf(_paramsService), *player, *drawn);
+    const bool isOwned = FindOwned(*player, carId) != nullptr;
+    const Shared<CarRewardResult> car = ResultOf(co_await _carService.FindAsync(carId), isOwned, wanted.Value);
     co_return DailyReward::Builder(value->Reward).CarReward(car).Build();
 }
 

@@ -87,6 +87,23 @@ TEST_F(Daily, DealsSellNoCarTwice) {
     EXPECT_EQ(deals[5]->Reward->Collectable->Amount, 3);
 }
 
+TEST_F(Daily, DealsSellNoCardsForACarAtItsTopLevel) {
+    int top = 0;
+    for (const Shared<CarLevel>& row : Game.Params->Cars->Levels)
+        if (row->Id == "fox") top = std::max(top, row->Level);
+    const auto carOf = [this](int foxLevel, int badgerLevel) {
+        Game.Save(Properties::Builder(Game.Player())
+                      .Cars({Car::Builder().Id("fox").Level(foxLevel).Build(),
+                             Car::Builder().Id("badger").Level(badgerLevel).Build()})
+                      .DailyIndex(nullptr));
+        return Deal()[2]->Reward->CarReward->Car->Id;
+    };
+    for (int roll = 0; roll < 10; ++roll) {
+        EXPECT_EQ(carOf(top, 1), "badger");
+        EXPECT_EQ(carOf(1, top), "fox");
+    }
+}
+
 TEST_F(Daily, DealsAreBoughtOnce) {
     const List<DailySocket> deals = Deal();
     Game.World.Until(Service().ApplyAsync(deals[0]));
