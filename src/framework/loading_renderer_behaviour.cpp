@@ -37,7 +37,6 @@ void LoadingRendererBehaviour::OnWake() {
     _versionText->Object().SetActive(false);
     SetPercentage(*_sliderValueText, 0.0f);
     _alertActionButton->ClickListener().Subscribe(*this, &LoadingRendererBehaviour::OnAction);
-    _alertCancelButton->ClickListener().Subscribe(*this, [] { Engine::World::Current().Quit(); });
     _alertSupportButton->ClickListener().Subscribe(*this, &LoadingRendererBehaviour::OnSupport);
 }
 
@@ -132,7 +131,6 @@ void LoadingRendererBehaviour::ShowAlert(AlertRenderType type) {
     _lastRenderType = type;
     ShowLayout();
     _alertParent->SetActive(true);
-    _alertCancelButton->Object().SetActive(false);
     _alertSupportButton->Object().SetActive(true);
     Engine::Tween::Scale(_alertContent, ScaleOffset, RenderDuration).From(1.0f).Unscaled().OnComplete(*this, [this] {
         Engine::Tween::Scale(_alertContent, 1.0f, RenderDuration).Unscaled();

@@ -56,10 +56,8 @@ private:
     FIELD(Engine::Text, _alertTitleText);
     FIELD(Engine::Text, _alertMessageText);
     FIELD(Engine::Button, _alertActionButton);
-    FIELD(Engine::Button, _alertCancelButton);
     FIELD(Engine::Button, _alertSupportButton);
     FIELD(Engine::Text, _alertActionText);
-    FIELD(Engine::Text, _alertCancelText);
     FIELD(Engine::Text, _alertSupportText);
 
     Engine::Container* _container = nullptr;

@@ -108,7 +108,6 @@ TEST_F(LoadingScreenTest, TellsAboutAnError) {
     EXPECT_THAT(fail("The file player.json can't be written: {0} bytes"), HasSubstr("written: {0} bytes..."));
     EXPECT_EQ(TextOf("_alertTitleText"), "Flat tyre");
     EXPECT_FALSE(FindByName("_alertActionButton"));
-    EXPECT_FALSE(FindByName("_alertCancelButton"));
     SavePictures("loading_error");
 
     std::string opened;

@@ -30,7 +30,6 @@ private:
     Engine::Task<> OnIntervalLoop(DiceEvent event);
 
     FIELD(ContextButtonBehaviour, _innerButton);
-    FIELD(Engine::Image, _iconImage);
     FIELD(Engine::Text, _timerText);
     FIELD(Engine::SceneObject, _dicesAmountLayout);
     FIELD(Engine::Text, _dicesAmountText);

@@ -3,7 +3,6 @@
 #include "boxes/boxes_service.h"
 #include "engine/stage/particles.h"
 #include "framework/params_service.h"
-#include "garage/car_service.h"
 #include "model/event.h"
 #include "research/screens/research_cell_view.h"
 
@@ -35,7 +34,6 @@ private:
 
     FIELD(Engine::Image, _iconImage);
     INJECT(Services::IBoxesService, _boxesService);
-    INJECT(Services::ICarService, _carService);
 };
 
 // An event that opens here.
