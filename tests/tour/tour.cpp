@@ -108,8 +108,8 @@ void Tour::LookForFaults(const std::string& where) {
             report(text->Object(),
                    Format(" is too small to read with {0}: \"{1}\"", text->Layout()->FontSize(), text->Content()));
     }
-    // No screen lets taps through to the page behind it. The currencies lie above both.
-    if (!Ui().Overlays().empty())
+    // No screen lets taps through to the page behind it, but for a tip of the tutorial. The currencies lie above both.
+    if (!Ui().Overlays().empty() && where != "TutorialOverlay")
         for (Button* button : FindEverywhere<Button>()) {
             const std::string path = PathOf(button->Object());
             if (!path.starts_with("_defaultParent/") && !path.starts_with("currencies/") &&
