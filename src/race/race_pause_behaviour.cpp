@@ -22,6 +22,8 @@ void RacePauseBehaviour::OnInjectComplete() {
     Engine::Input::KeyListener().Subscribe(*this, [this](Engine::Key key) {
         if (key == Engine::Key::Escape && _pauseButton->IsUsable()) _pauseButton->Click();
     });
+    // He may have turned away while the race was loading.
+    Engine::Time::SetHeld(!Engine::World::Current().HasFocus());
 }
 
 void RacePauseBehaviour::OnDestroy() {

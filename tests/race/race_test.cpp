@@ -212,6 +212,15 @@ TEST(Race, WaitsForAPlayerWhoTurnsToAnotherWindow) {
     EXPECT_GT(scene.Race().GetPlayerCar()->CarProgress(), progress);
 }
 
+TEST(Race, BeginsWhenThePlayerIsBackFromAnotherWindow) {
+    RaceScene scene({.Prepare = [](RaceScene& scene) { scene.World->World().Focus(false); }});
+    scene.World->Seconds(10);
+    EXPECT_FALSE(scene.Race().Initialzed());
+    scene.World->World().Focus(true);
+    scene.Countdown();
+    scene.ReachHub();
+}
+
 TEST(Race, ShowsItsResultsToALastPlayerAfterAWhile) {
     RaceScene scene({});
     const int planned = scene.PlannedPlace();

@@ -34,13 +34,10 @@ AudioSystem::AudioSystem(World& world) : _isAudible(world.Settings().HasPicture)
         _wasPaused = true;
         if (_isAudible) AudioDevice::SetPaused(isPaused);
     });
-    // Nothing is heard of a window that the player has turned away from.
-    _focus = FocusListener().Subscribe([this](bool hasFocus) { _hasFocus = hasFocus; });
 }
 
 AudioSystem::~AudioSystem() {
     _pause.Dispose();
-    _focus.Dispose();
     for (AudioSource* source : _sources)
         Stop(*source);
     if (_isAudible) AudioDevice::Close();
@@ -113,7 +110,8 @@ void AudioSystem::Stop(AudioSource& source, bool hasEnded) {
 }
 
 void AudioSystem::Animate() {
-    const float volume = _hasFocus ? Volume : 0.0f;
+    // Nothing is heard of a window that the player has turned away from.
+    const float volume = World::Current().HasFocus() ? Volume : 0.0f;
     if (_isAudible && volume != _sentVolume && AudioDevice::Generation()) AudioDevice::SetVolume(_sentVolume = volume);
     // While the game was away the device stood still, and no sound came nearer to its end.
     const bool wasAway = std::exchange(_wasPaused, false);

@@ -44,8 +44,6 @@ private:
     std::vector<Group> _groups;
     std::vector<AudioListener*> _listeners;
     Subscription _pause;
-    Subscription _focus;
-    bool _hasFocus = true;
     bool _wasPaused = false;  // since the last frame
     float _sentVolume = -1.0f;
 };

@@ -221,8 +221,12 @@ void World::Pause(bool isPaused) {
 }
 
 void World::Focus(bool hasFocus) {
+    _data->HasFocus = hasFocus;
     VisitAll(false, [hasFocus](Behaviour* behaviour) { BehaviourAccess::Focus(*behaviour, hasFocus); });
-    _data->Focused.Emit(hasFocus);
+}
+
+bool World::HasFocus() const {
+    return _data->HasFocus;
 }
 
 void World::Quit() {
@@ -237,9 +241,6 @@ bool World::IsQuitting() const {
 
 Stream<bool>& PauseListener() {
     return Detail::CurrentWorld().Paused;
-}
-Stream<bool>& FocusListener() {
-    return Detail::CurrentWorld().Focused;
 }
 Stream<Unit>& QuitListener() {
     return Detail::CurrentWorld().Quits;

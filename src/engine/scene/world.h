@@ -85,7 +85,6 @@ Stream<Unit>& EveryFrame();
 Stream<Unit>& EveryPhysicsStep();
 // The application's events; minimising the window pauses.
 Stream<bool>& PauseListener();
-Stream<bool>& FocusListener();
 Stream<Unit>& QuitListener();
 
 enum class TimerClock { Game, Unscaled };
@@ -141,6 +140,7 @@ public:
     void Draw();
     void Pause(bool isPaused);
     void Focus(bool hasFocus);
+    bool HasFocus() const;
     void Quit();  // the loop ends after this frame
     bool IsQuitting() const;
 

@@ -81,7 +81,7 @@ struct WorldData {
     std::unordered_map<std::string, std::vector<SceneObject*>> Tagged;
 
     Subject<bool> Paused;
-    Subject<bool> Focused;
+    bool HasFocus = true;
     Subject<Unit> Quits;
     bool IsQuitting = false;
 
