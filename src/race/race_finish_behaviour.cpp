@@ -106,13 +106,14 @@ Task<> RaceFinishBehaviour::ShowTableAsync() {
 
 Ready<RaceFinishBehaviour::RaceResultPtr> RaceFinishBehaviour::RefreshResult(std::optional<int> renderedPlayerPlace) {
     const int planned = RaceResultExtensions::AsPlayerPlace(*_result);
-    const int shown = renderedPlayerPlace.value_or(planned);
     List<RaceSubject> subjects = _finishedCars->FinishingOrder();
+    const RaceResultPtr arrived = RaceResult::Builder(_result).Subjects(subjects).Nitro(_nitro->WasUsed()).Build();
+    // Who ends the race from the pause screen is behind all that have arrived.
+    const int shown = renderedPlayerPlace.value_or(RaceResultExtensions::AsPlayerPlace(*arrived));
+    if (shown == planned) return arrived;
     // Another place than planned has another price.
-    if (shown != planned)
-        return _raceService->AdjustAsync(
-            _result, {.Subjects = std::move(subjects), .PlaceOverride = shown, .HasNitro = _nitro->WasUsed()});
-    return RaceResult::Builder(_result).Subjects(std::move(subjects)).Nitro(_nitro->WasUsed()).Build();
+    return _raceService->AdjustAsync(
+        _result, {.Subjects = std::move(subjects), .PlaceOverride = shown, .HasNitro = _nitro->WasUsed()});
 }
 
 Task<> RaceFinishBehaviour::FinishRace(std::optional<int> renderedPlayerPlace) {

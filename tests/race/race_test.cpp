@@ -255,6 +255,23 @@ TEST(Race, DevelopersCanEndIt) {
     EXPECT_EQ(RacesSaved(scene), 1);
 }
 
+// Rivals who have arrived by then are ahead of him.
+TEST(Race, PaysDevelopersForThePlaceThatTheyGet) {
+    RaceScene scene({.Environment = Lumo::EnvironmentType::Develop});
+    scene.Countdown();
+    scene.HoldPlayer();
+    scene.FinishCars(4);
+    const int planned = scene.PlannedPlace();
+    scene.Finger->Tap("_pauseButton");
+    scene.World->Seconds(0.3);
+    scene.Finger->Tap("_completeButton");
+    scene.ReachHub();
+    const RaceResult& result = *scene.Left()->RaceResult;
+    const int place = RaceResultExtensions::AsPlayerPlace(result);
+    EXPECT_NE(place, planned);
+    EXPECT_EQ(ToJson(result.Rewards), ToJson(RaceExtensions::ResultCollectables(*result.Race, place, true)));
+}
+
 // Since the last time that somebody asked.
 std::vector<std::string> NitroSounds(RaceScene& scene) {
     std::vector<std::string> sounds = std::exchange(scene.Audio.Played, {});
