@@ -354,10 +354,14 @@ void Robot::Remember(const RaceResult& race, int place) {
 }
 
 void Robot::Race() {
-    const auto sockets = _world.Wait(_world.Get<IBoxesService>().ListSocketsAsync());
+    IBoxesService& boxes = _world.Get<IBoxesService>();
+    const auto sockets = _world.Wait(boxes.ListSocketsAsync());
     if (std::ranges::none_of(sockets, [](const auto& socket) { return socket->Empty(); })) ++_diary.RacesWithoutBoxRoom;
     const Shared<RaceResult> result = Drive(_world.Wait(_world.Get<ITracksService>().CurrentTrackAsync()), nullptr);
     _world.Wait(_world.Get<IRaceService>().PersistAsync(result));
+    // The rewards show a box that the race has brought; a later race would call it new again.
+    for (const Shared<BoxSocket>& socket : _world.Wait(boxes.ListSocketsAsync()))
+        if (!socket->Viewed) _world.Wait(boxes.ViewAsync(socket));
     Compare(*result);
     ++_diary.Races;
     Did("race");
