@@ -141,21 +141,27 @@ Task<> ShopApplyPurchaseOverlay::RenderAsync(Shared<ShopApplyPurchaseContext> ar
     const auto show = [&](Engine::SceneObject& picture, CollectableType type) {
         picture.SetActive(preview.Type == type);
     };
-    show(*_previewCash, Soft);
-    show(*_previewGems, Hard);
-    show(*_previewTickets, Tickets);
-    show(*_previewNitro, Nitro);
+    show(_previewCash->Object(), Soft);
+    show(_previewGems->Object(), Hard);
+    show(_previewTickets->Object(), Tickets);
+    show(_previewNitro->Object(), Nitro);
     show(*_previewSimpleDice, SimpleDice);
     show(*_previewMagicDice, MagicDice);
     show(*_previewSimpleDumbbell, SimpleDumbbell);
     show(*_previewGoldenDumbbell, GoldenDumbbell);
     show(*_previewKeys, Keys);
     show(*_previewFlags, Flags);
+    if (args->Product) {
+        // The picture of its card in the shop.
+        const auto pack = co_await _assetsService->IndexedCollectableIconAsync(
+            preview.Type, ProductExtensions::IconIndex(*args->Product));
+        for (Engine::Image* picture : {&*_previewCash, &*_previewGems, &*_previewTickets, &*_previewNitro})
+            picture->SetSprite(pack);
+    }
     _currencyCashIcon->SetActive(price.Type == Soft);
     _currencyGemsIcon->SetActive(price.Type == Hard);
     _adIcon->SetActive(isForAd);
     Bind(price, *_priceLabel, args->Product);
-    return {};
 }
 
 }

@@ -119,10 +119,10 @@ private:
     FIELD(Engine::Text, _priceLabel);
     FIELD(Engine::Text, _purchaseButtonTitle);
     FIELD(Engine::Text, _amountText);
-    FIELD(Engine::SceneObject, _previewCash);
-    FIELD(Engine::SceneObject, _previewGems);
-    FIELD(Engine::SceneObject, _previewTickets);
-    FIELD(Engine::SceneObject, _previewNitro);
+    FIELD(Engine::Image, _previewCash);
+    FIELD(Engine::Image, _previewGems);
+    FIELD(Engine::Image, _previewTickets);
+    FIELD(Engine::Image, _previewNitro);
     FIELD(Engine::SceneObject, _previewSimpleDice);
     FIELD(Engine::SceneObject, _previewMagicDice);
     FIELD(Engine::SceneObject, _previewSimpleDumbbell);
@@ -132,6 +132,7 @@ private:
     FIELD(Engine::SceneObject, _currencyCashIcon);
     FIELD(Engine::SceneObject, _currencyGemsIcon);
     FIELD(Engine::SceneObject, _adIcon);
+    INJECT(Services::IAssetsService, _assetsService);
 };
 
 }
