@@ -117,6 +117,15 @@ TEST_F(ResearchPage, LeadsToNewEventsUntilTheyAreOpened) {
     EXPECT_EQ(next(TabType::Hub), TabType::Hub);
 }
 
+// Beginners who have lost may have chosen a page that isn't open yet.
+TEST_F(ResearchPage, LeadsToTheHubInPlaceOfALockedPage) {
+    Open(10);
+    Save(Me().TutorialStep(int(TutorialStep::TapToSpinLock)));
+    Select({.Type = TabType::Research, .NextType = TabType::Garage, .Amount = 5});
+    Game->World.Seconds(5);
+    EXPECT_EQ(Tab(), TabType::Hub);
+}
+
 // The counters above the road lead to the shop while it rests.
 TEST_F(ResearchPage, LetsThePlayerGoElsewhere) {
     Open(1580);

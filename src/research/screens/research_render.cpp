@@ -206,7 +206,7 @@ Engine::Task<bool> ResearchBehaviour::HasRenderNewLeague() {
 }
 
 Engine::Task<TabType> ResearchBehaviour::NextTab(TabType type) {
-    if (type == TabType::None) co_return TabType::Hub;
+    if (type == TabType::None || !co_await _progressService->HasUnlockedTab(type)) co_return TabType::Hub;
     if (type != TabType::Hub) co_return type;
     const List<EventSocket> sockets = co_await _eventsService->ListActiveAsync(true);
     const bool hasNews = std::ranges::any_of(sockets, [](const auto& socket) { return !socket->Viewed; });
