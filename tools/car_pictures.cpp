@@ -15,11 +15,11 @@
 #include "engine/stage/mesh_renderer.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
-#include "garage/shared_car_assets_service.h"
 #include "model/car.h"
 #include "model/pilot.h"
 #include "race_engine/car/car_object_behaviour.h"
 #include "race_engine/car/car_variant_script.h"
+#include "race_engine/car/shared_car_assets_service.h"
 
 using namespace Engine;
 using namespace Tavren::Models;

@@ -20,10 +20,10 @@
 #include "framework/host_logger_service.h"
 #include "model/params.h"
 #include "model/race.h"
-#include "tracks/default_road_builder_service.h"
-#include "tracks/road_parts.h"
-#include "tracks/shared_track_assets_service.h"
-#include "tracks/track_road_builder.h"
+#include "race_engine/tracks/default_road_builder_service.h"
+#include "race_engine/tracks/road_parts.h"
+#include "race_engine/tracks/shared_track_assets_service.h"
+#include "race_engine/tracks/track_road_builder.h"
 
 using namespace Engine;
 using namespace Tavren::Services;

@@ -12,21 +12,21 @@
 #include <cstdlib>
 
 #include "base/buffered_storage_service_behaviour.h"
-#include "boxes/boxes_service.h"
 #include "data_rules/game_data.h"
 #include "engine/core/error.h"
 #include "engine/core/file.h"
 #include "engine/core/json.h"
-#include "garage/car_service.h"
 #include "model/box_result.h"
 #include "model/event.h"
 #include "model/progress.h"
 #include "model/tutorial.h"
 #include "platform/preferences.h"
-#include "progress/progress_service.h"
 #include "robot_player/robot.h"
 #include "robot_player/year.h"
-#include "tracks/tracks_service.h"
+#include "services/boxes/boxes_service.h"
+#include "services/garage/car_service.h"
+#include "services/progress/progress_service.h"
+#include "services/tracks/tracks_service.h"
 
 using namespace Tavren;
 using namespace Tavren::Models;

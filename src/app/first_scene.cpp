@@ -5,7 +5,6 @@
 #include "framework/analytics_service.h"
 #include "framework/params_service.h"
 #include "framework/user_service.h"
-#include "garage/car_service.h"
 #include "model/analytics_events.h"
 #include "model/car.h"
 #include "model/params.h"
@@ -14,11 +13,12 @@
 #include "model/properties.h"
 #include "model/race.h"
 #include "model/sandbox.h"
-#include "progress/progress_service.h"
-#include "race/line_up.h"
-#include "tracks/road_parts.h"
-#include "tracks/track_assets_service.h"
-#include "tracks/tracks_service.h"
+#include "race_engine/tracks/road_parts.h"
+#include "race_engine/tracks/track_assets_service.h"
+#include "services/garage/car_service.h"
+#include "services/progress/progress_service.h"
+#include "services/race/line_up.h"
+#include "services/tracks/tracks_service.h"
 
 namespace Tavren::Scenes {
 

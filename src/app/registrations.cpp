@@ -1,54 +1,55 @@
 #include "app/registrations.h"
 
-#include "analytics/amplitude_analytics_service.h"
-#include "analytics/default_harbor_service.h"
-#include "analytics/feel_haptic_service.h"
-#include "analytics/register.h"
 #include "base/audio_track_service.h"
 #include "base/local_user_service.h"
 #include "base/localization_json_service.h"
 #include "base/register.h"
 #include "base/url_params_service.h"
-#include "boxes/boxes_service.h"
-#include "boxes/default_boxes_ui_service.h"
-#include "boxes/register.h"
 #include "data_rules/dead_end_check.h"
-#include "developer/register.h"
-#include "dice/register.h"
-#include "events/register.h"
 #include "framework/context.h"
 #include "framework/default_migrate_service.h"
 #include "framework/framework_services.h"
 #include "framework/loading_service.h"
 #include "framework/local_settings_service.h"
 #include "framework/structured_logger_service.h"
-#include "garage/car_service.h"
-#include "garage/pilot_service.h"
-#include "garage/register.h"
 #include "http/default_webbo_service.h"
 #include "http/register.h"
-#include "hub/register.h"
-#include "hunts/register.h"
 #include "model/params.h"
-#include "offers/register.h"
 #include "platform/analytics_client.h"
 #include "platform/crash_reporter.h"
 #include "platform/haptics.h"
 #include "platform/register.h"
-#include "progress/clock_mending_service.h"
-#include "progress/default_user_bootstrap_service.h"
-#include "progress/local_activity_service.h"
-#include "progress/progress_service.h"
-#include "progress/register.h"
-#include "progress/virtual_time_service.h"
-#include "race/register.h"
-#include "roulette/register.h"
-#include "store/lazy_store_service.h"
-#include "store/register.h"
-#include "store/store_providers.h"
-#include "tracks/default_tracks_service.h"
-#include "tracks/register.h"
-#include "tutorial/register.h"
+#include "race_engine/register.h"
+#include "screens/boxes/default_boxes_ui_service.h"
+#include "screens/hub/register.h"
+#include "screens/store/register.h"
+#include "services/analytics/amplitude_analytics_service.h"
+#include "services/analytics/default_harbor_service.h"
+#include "services/analytics/feel_haptic_service.h"
+#include "services/analytics/register.h"
+#include "services/boxes/boxes_service.h"
+#include "services/boxes/register.h"
+#include "services/developer/register.h"
+#include "services/dice/register.h"
+#include "services/events/register.h"
+#include "services/garage/car_service.h"
+#include "services/garage/pilot_service.h"
+#include "services/garage/register.h"
+#include "services/hunts/register.h"
+#include "services/progress/clock_mending_service.h"
+#include "services/progress/default_user_bootstrap_service.h"
+#include "services/progress/local_activity_service.h"
+#include "services/progress/progress_service.h"
+#include "services/progress/register.h"
+#include "services/progress/virtual_time_service.h"
+#include "services/race/register.h"
+#include "services/roulette/register.h"
+#include "services/store/lazy_store_service.h"
+#include "services/store/register.h"
+#include "services/store/store_providers.h"
+#include "services/tracks/default_tracks_service.h"
+#include "services/tracks/register.h"
+#include "services/tutorial/register.h"
 
 namespace Tavren::Scenes {
 
@@ -63,6 +64,7 @@ void RegisterServices(Engine::Container& container) {
     RegisterDeveloper(container);
     RegisterProgress(container);
     RegisterTracks(container);
+    RegisterRaceEngine(container);
     RegisterGarage(container);
     RegisterRace(container);
     RegisterHub(container);
@@ -72,7 +74,7 @@ void RegisterServices(Engine::Container& container) {
     RegisterDice(container);
     RegisterRoulette(container);
     RegisterStore(container);
-    RegisterOffers(container);
+    RegisterStoreScreens(container);
     RegisterTutorial(container);
 
     container.Single<IParamsCheck<Models::ParamsWrapper>, Data::DeadEndCheck>();

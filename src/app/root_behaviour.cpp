@@ -3,7 +3,6 @@
 #include "app/first_scene.h"
 #include "app/registrations.h"
 #include "base/harbor_service.h"
-#include "developer/sandbox_behaviour.h"
 #include "engine/core/container.h"
 #include "engine/core/log.h"
 #include "engine/core/text.h"
@@ -17,6 +16,7 @@
 #include "model/sandbox.h"
 #include "platform/crash_reporter.h"
 #include "platform/device_preferences.h"
+#include "screens/developer/sandbox_behaviour.h"
 
 namespace Tavren::Scenes {
 

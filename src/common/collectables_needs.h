@@ -17,6 +17,11 @@ struct ICollectablesNeeds {
     }
 };
 
+// A screen that leaves the counters to a dialog of its own right above it.
+struct ILendsCollectables {
+    virtual ~ILendsCollectables() = default;
+};
+
 // A screen that explains others: the counters stay as the screen below it needs them.
 struct ILeavesCollectables {
     virtual ~ILeavesCollectables() = default;

@@ -1,8 +1,8 @@
 #include "race_engine/tavren_extensions.h"
 
 #include "engine/scene/template.h"
-#include "tracks/track_assets_service.h"
-#include "tracks/track_elements.h"
+#include "race_engine/tracks/track_assets_service.h"
+#include "race_engine/tracks/track_elements.h"
 
 namespace Tumble {
 

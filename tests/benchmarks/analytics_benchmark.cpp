@@ -1,12 +1,12 @@
 #include <benchmark/benchmark.h>
 
-#include "analytics/default_harbor_service.h"
-#include "analytics/harbor_routes.h"
 #include "framework/loading_service.h"
 #include "model/analytics_events.h"
 #include "model/progress.h"
 #include "platform/analytics_client.h"
 #include "platform/local_publisher_sdk.h"
+#include "services/analytics/default_harbor_service.h"
+#include "services/analytics/harbor_routes.h"
 #include "support/test_services.h"
 #include "support/test_world.h"
 

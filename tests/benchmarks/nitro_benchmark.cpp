@@ -3,15 +3,15 @@
 #include <iostream>
 
 #include "engine/core/format.h"
-#include "garage/car_service.h"
 #include "model/scores.h"
 #include "model/values.h"
-#include "race/race_service.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/driving/car_turns_detector.h"
 #include "robot_player/robot.h"
+#include "services/garage/car_service.h"
+#include "services/race/race_service.h"
+#include "services/tracks/tracks_service.h"
 #include "support/driven_race.h"
-#include "tracks/tracks_service.h"
 
 // Whether races are the player's: those of somebody's first half year, driven by nobody's hand, with nitro used in
 // several ways, and with the wrong car.

@@ -6,7 +6,7 @@
 
 #include "engine/draw/frame_output.h"
 #include "framework/user_service.h"
-#include "progress/progress_service.h"
+#include "services/progress/progress_service.h"
 
 using namespace Engine;
 using namespace Tavren::Models;

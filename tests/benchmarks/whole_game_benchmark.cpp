@@ -11,17 +11,17 @@
 #include "framework/scenes_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
-#include "garage/car_service.h"
 #include "model/car.h"
 #include "model/hub.h"
 #include "model/race.h"
 #include "model/track.h"
 #include "race_engine/driving/race_manager.h"
-#include "race_screens/matchmaking/matchmaking_overlay.h"
-#include "race_screens/preview/race_preview_overlay.h"
-#include "race_screens/results/race_result_overlay.h"
-#include "settings/screens/settings_overlay.h"
-#include "tracks/tracks_service.h"
+#include "screens/race/matchmaking/matchmaking_overlay.h"
+#include "screens/race/preview/race_preview_overlay.h"
+#include "screens/race/results/race_result_overlay.h"
+#include "screens/settings/settings_overlay.h"
+#include "services/garage/car_service.h"
+#include "services/tracks/tracks_service.h"
 
 using namespace Engine;
 using namespace Tavren::Models;

@@ -6,7 +6,6 @@
 #include "engine/physics/rigidbody.h"
 #include "engine/stage/camera.h"
 #include "engine/stage/mesh_renderer.h"
-#include "garage/shared_car_assets_service.h"
 #include "model/car.h"
 #include "model/params.h"
 #include "model/pilot.h"
@@ -16,6 +15,7 @@
 #include "race_engine/car/car_wheel.h"
 #include "race_engine/car/car_wheel_effects_controller.h"
 #include "race_engine/car/pilot_controller.h"
+#include "race_engine/car/shared_car_assets_service.h"
 #include "race_engine/view/emojis_controller.h"
 #include "support/test_world.h"
 

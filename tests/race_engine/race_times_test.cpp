@@ -2,8 +2,8 @@
 
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/driving/car_path_finder.h"
+#include "race_engine/tracks/track_elements.h"
 #include "support/driven_race_report.h"
-#include "tracks/track_elements.h"
 
 namespace {
 

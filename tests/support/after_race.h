@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include "developer/developer_service.h"
 #include "framework/ads_service.h"
-#include "offers/offers_service.h"
-#include "store/nop_store_service.h"
-#include "store/store_apply_service.h"
+#include "services/developer/developer_service.h"
+#include "services/store/nop_store_service.h"
+#include "services/store/offers_service.h"
+#include "services/store/store_apply_service.h"
 #include "support/player.h"
 #include "support/test_context.h"
 

@@ -7,10 +7,10 @@
 #include "model/progress.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/driving/default_cards_service.h"
+#include "race_engine/tracks/default_road_builder_service.h"
+#include "race_engine/tracks/shared_track_assets_service.h"
 #include "support/test_cars.h"
 #include "support/test_tracks.h"
-#include "tracks/default_road_builder_service.h"
-#include "tracks/shared_track_assets_service.h"
 
 using namespace Engine;
 using namespace Tavren::Models;

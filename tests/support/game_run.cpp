@@ -11,7 +11,7 @@
 #include "model/player.h"
 #include "platform/build_settings.h"
 #include "platform/preferences.h"
-#include "progress/virtual_time_service.h"
+#include "services/progress/virtual_time_service.h"
 
 using namespace Engine;
 using namespace Tavren::Models;

@@ -1,22 +1,23 @@
 #include "support/garage_world.h"
 
 #include "base/tavren_ui_service.h"
-#include "boxes/register.h"
 #include "common/collectables_service.h"
 #include "engine/core/file.h"
-#include "events/register.h"
-#include "garage/car_service.h"
-#include "garage/register.h"
-#include "hub/register.h"
-#include "hunts/register.h"
 #include "model/car.h"
 #include "model/pilot.h"
-#include "progress/register.h"
-#include "progress/virtual_time_service.h"
-#include "race/register.h"
-#include "roulette/register.h"
-#include "store/default_daily_service.h"
-#include "tracks/register.h"
+#include "race_engine/register.h"
+#include "screens/hub/register.h"
+#include "services/boxes/register.h"
+#include "services/events/register.h"
+#include "services/garage/car_service.h"
+#include "services/garage/register.h"
+#include "services/hunts/register.h"
+#include "services/progress/register.h"
+#include "services/progress/virtual_time_service.h"
+#include "services/race/register.h"
+#include "services/roulette/register.h"
+#include "services/store/default_daily_service.h"
+#include "services/tracks/register.h"
 
 namespace Tavren::Services {
 
@@ -57,6 +58,7 @@ GarageWorld::GarageWorld(Shared<ParamsWrapper> params, TestWorldOptions options)
     RegisterRoulette(container);
     RegisterRace(container);
     RegisterTracks(container);
+    RegisterRaceEngine(container);
     RegisterHub(container);
     container.Single<IDailyService, DefaultDailyService>();
     for (const char* service : Boot)

@@ -2,7 +2,7 @@
 
 #include "base/nop_services.h"
 #include "framework/ui_service.h"
-#include "garage/car_service.h"
+#include "services/garage/car_service.h"
 #include "support/after_race.h"
 #include "support/player.h"
 #include "support/progress_world.h"

@@ -4,40 +4,44 @@
 
 #include <optional>
 
-#include "analytics/local_virtual_ads_service.h"
 #include "base/nop_services.h"
 #include "base/tavren_ui_service.h"
-#include "boxes/register.h"
 #include "common/lazy_behaviour_collectables_service.h"
 #include "common/shared_assets_service.h"
 #include "common/tabs_service.h"
-#include "developer/register.h"
-#include "dice/register.h"
 #include "engine/core/format.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
-#include "events/register.h"
 #include "framework/ads_service.h"
 #include "framework/environment.h"
 #include "framework/ephemeral_storage_service.h"
 #include "framework/local_settings_service.h"
-#include "garage/register.h"
-#include "hunts/register.h"
 #include "model/properties.h"
 #include "model/values.h"
-#include "progress/activity_service.h"
-#include "progress/register.h"
-#include "progress/virtual_time_service.h"
-#include "race/register.h"
-#include "roulette/register.h"
+#include "race_engine/register.h"
+#include "screens/boxes/default_boxes_ui_service.h"
+#include "services/analytics/local_virtual_ads_service.h"
+#include "services/boxes/boxes_service.h"
+#include "services/boxes/register.h"
+#include "services/developer/register.h"
+#include "services/dice/register.h"
+#include "services/events/register.h"
+#include "services/garage/pilot_service.h"
+#include "services/garage/register.h"
+#include "services/hunts/register.h"
+#include "services/progress/activity_service.h"
+#include "services/progress/register.h"
+#include "services/progress/virtual_time_service.h"
+#include "services/race/register.h"
+#include "services/roulette/register.h"
+#include "services/tracks/register.h"
+#include "services/tutorial/tutorial_service.h"
 #include "support/picture.h"
 #include "support/player.h"
 #include "support/silent_services.h"
 #include "support/test_context.h"
 #include "support/test_harbor.h"
 #include "support/test_params.h"
-#include "tracks/register.h"
-#include "tutorial/tutorial_service.h"
 
 // The game's rules and looks around a few widgets of the hub, with a player who has finished the tutorial.
 namespace HubWidgetsTest {
@@ -183,6 +187,8 @@ protected:
         RegisterDice(Services.Container);
         RegisterRoulette(Services.Container);
         RegisterTracks(Services.Container);
+        RegisterRaceEngine(Services.Container);
+        Services.Container.Single<IBoxesUiService, DefaultBoxesUiService>();
 
         World.emplace(TestWorldOptions{.HasPicture = true});
         Assets = Engine::Copy<SharedAssetsService>(Engine::Templates::Load("boot/Assets"));

@@ -4,10 +4,10 @@
 #include "model/event.h"
 #include "model/progress.h"
 #include "model/values.h"
-#include "progress/default_progress_service.h"
+#include "services/progress/default_progress_service.h"
+#include "services/tutorial/tutorial_service.h"
 #include "support/test_params.h"
 #include "support/test_services.h"
-#include "tutorial/tutorial_service.h"
 
 namespace Tavren::Services {
 

@@ -1,14 +1,14 @@
 #pragma once
 
-#include "boxes/boxes_service.h"
-#include "events/events_service.h"
-#include "garage/car_service.h"
-#include "progress/progress_service.h"
-#include "race/default_race_service.h"
-#include "race/default_rivals_service.h"
+#include "services/boxes/boxes_service.h"
+#include "services/events/events_service.h"
+#include "services/garage/car_service.h"
+#include "services/progress/progress_service.h"
+#include "services/race/default_race_service.h"
+#include "services/race/default_rivals_service.h"
+#include "services/tracks/tracks_service.h"
 #include "support/test_params.h"
 #include "support/test_services.h"
-#include "tracks/tracks_service.h"
 
 // The race service over the game's rules for tracks and cars, without the rest of the game around it.
 namespace Tavren::Services {

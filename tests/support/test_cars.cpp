@@ -1,8 +1,8 @@
 #include "support/test_cars.h"
 
 #include "engine/core/format.h"
-#include "garage/shared_car_assets_service.h"
 #include "race_engine/car/car_object.h"
+#include "race_engine/car/shared_car_assets_service.h"
 
 using namespace Engine;
 using namespace Tavren::Models;

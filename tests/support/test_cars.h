@@ -4,9 +4,9 @@
 #include <memory>
 
 #include "engine/scene/template.h"
-#include "garage/car_assets_service.h"
 #include "model/car.h"
 #include "model/params.h"
+#include "race_engine/car/car_assets_service.h"
 
 // Every car as the same box on wheels, made for the car's own surface; or as the game shows it, for pictures.
 class TestCars final : public Tavren::Services::ICarAssetsService {

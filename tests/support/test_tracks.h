@@ -5,7 +5,7 @@
 #include <string>
 
 #include "engine/scene/template.h"
-#include "tracks/track_assets_service.h"
+#include "race_engine/tracks/track_assets_service.h"
 
 // The game's roads without their scenery.
 class TestTracks final : public Tavren::Services::ITrackAssetsService {

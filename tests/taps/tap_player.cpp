@@ -19,7 +19,7 @@
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "platform/system_screen.h"
-#include "tutorial/tutorial_overlay.h"
+#include "screens/tutorial/tutorial_overlay.h"
 
 using namespace Engine;
 using namespace Tavren::Models;

@@ -2,11 +2,11 @@
 #include "engine/core/worker.h"
 #include "engine/ui/scroll_view.h"
 #include "framework/params_service.h"
-#include "garage/car_service.h"
-#include "hub/screens/layouts_behaviour.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/tutorial.h"
+#include "screens/hub/layouts_behaviour.h"
+#include "services/garage/car_service.h"
 #include "tour/tour.h"
 
 using namespace Engine;

@@ -3,22 +3,22 @@
 #include <algorithm>
 #include <ranges>
 
-#include "boxes/boxes_service.h"
 #include "engine/core/format.h"
-#include "events/events_service.h"
-#include "garage/car_service.h"
-#include "garage/pilot_service.h"
 #include "model/daily.h"
 #include "model/product.h"
 #include "model/progress.h"
 #include "model/roulette.h"
 #include "model/scores.h"
 #include "model/values.h"
-#include "progress/progress_service.h"
-#include "race/race_service.h"
-#include "roulette/roulette_service.h"
-#include "store/daily_service.h"
-#include "tracks/tracks_service.h"
+#include "services/boxes/boxes_service.h"
+#include "services/events/events_service.h"
+#include "services/garage/car_service.h"
+#include "services/garage/pilot_service.h"
+#include "services/progress/progress_service.h"
+#include "services/race/race_service.h"
+#include "services/roulette/roulette_service.h"
+#include "services/store/daily_service.h"
+#include "services/tracks/tracks_service.h"
 
 using namespace Tavren::Models;
 using namespace Tavren::Services;

@@ -1,17 +1,17 @@
 #include <algorithm>
 #include <ranges>
 
-#include "boxes/boxes_service.h"
-#include "dice/dice_service.h"
-#include "events/events_service.h"
-#include "hunts/hunt_service.h"
 #include "model/dice.h"
 #include "model/hunt.h"
 #include "model/values.h"
 #include "model/wheel.h"
 #include "robot_player/robot.h"
-#include "roulette/wheel_draw.h"
-#include "roulette/wheel_service.h"
+#include "services/boxes/boxes_service.h"
+#include "services/dice/dice_service.h"
+#include "services/events/events_service.h"
+#include "services/events/wheel_draw.h"
+#include "services/events/wheel_service.h"
+#include "services/hunts/hunt_service.h"
 
 using namespace Tavren::Models;
 using namespace Tavren::Services;

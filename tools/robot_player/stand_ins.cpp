@@ -10,7 +10,7 @@
 #include "framework/storage_service.h"
 #include "framework/user_service.h"
 #include "model/properties.h"
-#include "tutorial/tutorial_service.h"
+#include "services/tutorial/tutorial_service.h"
 
 using namespace Tavren::Models;
 using namespace Tavren::Services;

@@ -4,12 +4,12 @@
 #include <cstdio>
 #include <set>
 
-#include "boxes/boxes_service.h"
-#include "events/events_service.h"
 #include "model/event.h"
 #include "model/values.h"
-#include "race/race_service.h"
-#include "tracks/tracks_service.h"
+#include "services/boxes/boxes_service.h"
+#include "services/events/events_service.h"
+#include "services/race/race_service.h"
+#include "services/tracks/tracks_service.h"
 
 using namespace Tavren::Models;
 using namespace Tavren::Services;

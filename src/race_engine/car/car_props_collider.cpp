@@ -5,7 +5,7 @@
 #include "engine/physics/physics.h"
 #include "engine/physics/rigidbody.h"
 #include "race_engine/car/car_sounds_controller.h"
-#include "tracks/track_props.h"
+#include "race_engine/tracks/track_props.h"
 
 namespace Tumble {
 

@@ -1,9 +1,9 @@
 #include "race_engine/car/car_sounds_controller.h"
 
-#include "analytics/haptic_clips.h"
 #include "engine/audio/audio_mixer.h"
 #include "engine/core/random.h"
 #include "race_engine/car/car_main_script.h"
+#include "services/analytics/haptic_clips.h"
 
 namespace Tumble {
 

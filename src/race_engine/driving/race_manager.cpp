@@ -7,10 +7,9 @@
 #include "framework/context.h"
 #include "framework/localization_service.h"
 #include "framework/params_service.h"
-#include "garage/car_assets_service.h"
-#include "garage/car_service.h"
 #include "model/cards.h"
 #include "model/params.h"
+#include "race_engine/car/car_assets_service.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/car/car_object.h"
 #include "race_engine/car/car_visuals_script.h"
@@ -18,7 +17,8 @@
 #include "race_engine/driving/car_path_finder.h"
 #include "race_engine/driving/default_cards_service.h"
 #include "race_engine/tavren_extensions.h"
-#include "tracks/track_assets_service.h"
+#include "race_engine/tracks/track_assets_service.h"
+#include "services/garage/car_service.h"
 
 namespace Tumble {
 

@@ -11,13 +11,13 @@
 #include "race_engine/driving/dynamic_balance.h"
 #include "race_engine/driving/pathfinders_tracker.h"
 #include "race_engine/race_data.h"
+#include "race_engine/tracks/road_parts.h"
+#include "race_engine/tracks/track_elements.h"
+#include "race_engine/tracks/track_road_builder.h"
 #include "race_engine/view/camera_manager.h"
 #include "race_engine/view/minimap.h"
 #include "race_engine/view/ui_manager.h"
 #include "race_engine/view/vfx_manager.h"
-#include "tracks/road_parts.h"
-#include "tracks/track_elements.h"
-#include "tracks/track_road_builder.h"
 
 namespace Lumo {
 struct IContext;

@@ -3,7 +3,7 @@
 #include "base/scene_loaders.h"
 #include "engine/physics/physics.h"
 #include "race_engine/shared_object_pool_service.h"
-#include "tracks/default_spline_merger_service.h"
+#include "race_engine/tracks/default_spline_merger_service.h"
 
 namespace Tumble {
 

@@ -2,8 +2,8 @@
 
 #include "engine/core/random.h"
 #include "race_engine/runner/runner_scene_manager.h"
-#include "tracks/road_bed.h"
-#include "tracks/spline_merger_service.h"
+#include "race_engine/tracks/road_bed.h"
+#include "race_engine/tracks/spline_merger_service.h"
 
 namespace Tumble {
 

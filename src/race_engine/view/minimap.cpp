@@ -3,7 +3,7 @@
 #include "engine/scene/template.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/driving/car_path_finder.h"
-#include "tracks/track_elements.h"
+#include "race_engine/tracks/track_elements.h"
 
 namespace Tumble {
 

@@ -1,7 +1,0 @@
-#include "developer/sandbox_behaviour.h"
-
-namespace Tavren::Scenes {
-
-BEHAVIOUR(SandboxBehaviour)
-
-}

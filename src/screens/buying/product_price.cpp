@@ -1,0 +1,32 @@
+#include "screens/buying/product_price.h"
+
+#include <algorithm>
+
+#include "engine/core/format.h"
+#include "model/product.h"
+
+namespace Tavren::Ui::ProductExtensions {
+
+namespace {
+
+// 0 without one.
+float DiscountOf(const Models::Product& product) {
+    const auto discount = std::ranges::find(product.Features, Lumo::FeatureType::DiscountRate, &Lumo::Feature::Type);
+    return discount == product.Features.end() ? 0.0f : Lumo::ValuesExtensions::As<float>(*discount);
+}
+
+}
+
+std::string GetProductPriceWithoutDiscountText(const Models::Product& product) {
+    const float discount = DiscountOf(product);
+    if (discount >= 1.0f) return {};
+    return Engine::Format("{0:0.##} {1}", Lumo::ProductExtensions::NativePrice(product) / (1.0f - discount),
+                          Lumo::ProductExtensions::NativeCurrency(product));
+}
+
+std::string DiscountText(const Models::Product& product) {
+    const float discount = DiscountOf(product);
+    return discount == 0.0f ? std::string() : Engine::Format("-{0}%", int(discount * 100.0f));
+}
+
+}

@@ -1,0 +1,7 @@
+#include "screens/developer/sandbox_behaviour.h"
+
+namespace Tavren::Scenes {
+
+BEHAVIOUR(SandboxBehaviour)
+
+}

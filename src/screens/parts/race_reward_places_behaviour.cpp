@@ -1,0 +1,27 @@
+#include "screens/parts/race_reward_places_behaviour.h"
+
+#include "framework/localization_service.h"
+
+namespace Tavren::Ui {
+
+BEHAVIOUR(RaceRewardPlaceBehaviour)
+BEHAVIOUR(RaceRewardPlacesBehaviour)
+
+void RaceRewardPlaceBehaviour::Render(int place) {
+    _placeText->SetText(std::to_string(place));
+    const char* ending = place == 1 ? "st" : place == 2 ? "nd" : place == 3 ? "rd" : "th";
+    _endingText->SetText(Context().Localization().GetString(ending));
+}
+
+void RaceRewardPlacesBehaviour::Render(int place) {
+    RaceRewardPlaceBehaviour* badges[] = {_firstPlaceContent.Get(), _secondPlaceContent.Get(), _thirdPlaceContent.Get(),
+                                          _otherPlaceContent.Get()};
+    for (RaceRewardPlaceBehaviour* badge : badges)
+        badge->Object().SetActive(false);
+    _shineLayout->SetActive(place < 4);
+    RaceRewardPlaceBehaviour& badge = *badges[place >= 1 && place <= 3 ? place - 1 : 3];
+    badge.Object().SetActive(true);
+    badge.Render(place);
+}
+
+}

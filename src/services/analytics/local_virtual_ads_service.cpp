@@ -1,0 +1,23 @@
+#include "services/analytics/local_virtual_ads_service.h"
+
+#include "model/player.h"
+#include "model/properties.h"
+#include "services/progress/virtual_time_service.h"
+
+namespace Tavren::Services {
+
+using namespace Models;
+
+Engine::Ready<Shared<Properties>> LocalVirtualAdsService::RefreshAdsIndicesAsync() {
+    const Engine::DateTime now = _timeService.Current();
+    const auto player = PlayerOf(_userService);
+    List<AdsIndex> recent = player->AdsIndices;
+    std::erase_if(recent, [now](const Shared<AdsIndex>& index) {
+        return now - index->UpdatedAt > Engine::Duration::FromMinutes(WindowMinutes);
+    });
+    const Shared<Properties> refreshed = Properties::Builder(player).AdsIndices(std::move(recent)).Build();
+    co_await _userService.UpdateAsync(refreshed);
+    co_return refreshed;
+}
+
+}

@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+
+#include "race_engine/car/car_main_script.h"
+#include "race_engine/car/car_wheel_effects_controller.h"
+#include "race_engine/shared_object_pool_service.h"
+#include "screens/race/scene/race_scene.h"
+#include "support/picture.h"
+
+using namespace Engine;
+using namespace Tavren::Models;
+
+namespace {
+
+struct Drive {
+    const char* Name;
+    const char* TrackId;
+    const char* CarId;
+
+    friend std::ostream& operator<<(std::ostream& out, const Drive& drive) { return out << drive.Name; }
+};
+
+class CarLooks : public testing::TestWithParam<Drive> {};
+
+// What the eye must judge: cars on their home surface, changing their form, and on a surface that isn't theirs.
+TEST_P(CarLooks, AreShownOnEachSurface) {
+    const Drive& drive = GetParam();
+    RaceScene scene({.TrackId = drive.TrackId, .CarId = drive.CarId, .HasPicture = true, .HasRealCars = true});
+    const auto shoot = [&](const std::string& moment) {
+        SavePicture(scene.World->World(), std::string("car-") + drive.Name + "-" + moment);
+    };
+    scene.World->Seconds(0.5);
+    shoot("grid");
+    scene.Countdown();
+    const Tumble::CarMainScript& player = *scene.Race().GetPlayerCar();
+    const auto reach = [&](float progress) {
+        scene.World->RunUntil([&] { return player.CarProgress() >= progress; }, 90.0);
+    };
+    reach(0.08f);
+    shoot("home");
+    reach(0.14f);
+    shoot("bend");
+    scene.World->RunUntil([&] { return !player.IsBuffActive(); }, 90.0);
+    for (int moment = 1; moment <= 3; ++moment) {
+        scene.World->Seconds(0.14);
+        shoot("change" + std::to_string(moment));
+    }
+    scene.World->RunUntil([&] { return player.ThisRoadType() != player.CarType(); }, 90.0);
+    scene.World->Seconds(1.0);
+    shoot("away");
+}
+
+INSTANTIATE_TEST_SUITE_P(, CarLooks,
+                         testing::Values(Drive{"plain", "stoneHarborDay", "pepper"},
+                                         Drive{"dirt", "sandyRoadDay", "badger"},
+                                         Drive{"snow", "polarPeakDay", "mitten"},
+                                         Drive{"water", "zizaRizuDay", "puddle"}),
+                         [](const auto& drive) { return drive.param.Name; });
+
+TEST(CarsInRaces, LandAfterEachChangeOfTheirForm) {
+    RaceScene scene({.TrackId = "mapleRidgeDay", .HasRealCars = true});
+    scene.Countdown();
+    std::map<const Tumble::CarMainScript*, int> stepsInAir;
+    int longest = 0;
+    int changes = 0;
+    scene.World->RunUntil(
+        [&] {
+            for (const auto& car : scene.Race().CarsInRace()) {
+                int& steps = stepsInAir[car.Pointer()];
+                steps = car->CarWheelEffectsController->CarInAir() ? steps + 1 : 0;
+                longest = std::max(longest, steps);
+                changes += car->CarWheelEffectsController->InTransition && steps == 1;
+            }
+            return scene.Finished >= 3;
+        },
+        90.0);
+    EXPECT_GT(changes, 10);
+    EXPECT_LT(longest, 50);  // a second
+}
+
+TEST(CarsInRaces, GiveTheirMarksBackOnce) {
+    RaceScene scene({.TrackId = "stoneHarborDay", .HasRealCars = true});
+    scene.Countdown();
+    const auto marks = [] { return FindEverywhere<Trail>().size(); };
+    scene.World->RunUntil([&] { return marks() >= 4; }, 60.0);
+    scene.World->Seconds(2.0);
+    scene.Race().StopRace();
+    scene.World->Frames(2);
+    EXPECT_EQ(marks(), 0u);
+    Tumble::TrailsPool& pool = *Tavren::Services::SharedObjectPoolService::Instance()->TrailsPoolAsync().Result();
+    const std::size_t idle = pool.IdleCount();
+    EXPECT_EQ(FindEverywhere<Trail>(true).size(), idle);
+    const Ref<Trail> next = pool.Rent();
+    scene.World->Seconds(8.0);
+    EXPECT_TRUE(next->Object().IsActive());
+    EXPECT_EQ(pool.IdleCount(), idle - 1);
+}
+
+}

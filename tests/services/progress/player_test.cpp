@@ -1,0 +1,349 @@
+#include <gmock/gmock.h>
+
+#include "base/nop_services.h"
+#include "base/url_params_service.h"
+#include "framework/ephemeral_settings_service.h"
+#include "framework/ephemeral_storage_service.h"
+#include "platform/crash_reporter.h"
+#include "services/boxes/default_boxes_service.h"
+#include "services/garage/default_car_service.h"
+#include "services/garage/pilot_service.h"
+#include "services/hunts/hunt_service.h"
+#include "services/progress/default_user_bootstrap_service.h"
+#include "services/progress/local_activity_service.h"
+#include "services/progress/local_virtual_time_service.h"
+#include "services/progress/migrate_actions.h"
+#include "services/tracks/default_tracks_service.h"
+#include "support/progress_world.h"
+#include "support/test_world.h"
+
+using namespace Engine;
+using namespace Tavren::Services;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+struct TestReporter final : Platform::ICrashReporter {
+    std::string User;
+    void Start(const std::string&, const std::string&) override {}
+    void SetUser(const std::string& id, const std::string& email, const std::string& name) override {
+        User = id + email + name;
+    }
+    void SetFeatureFlag(const std::string&, const std::string&) override {}
+};
+
+// Hires a pilot who can nothing yet.
+struct TestPilots final : IPilotService {
+    explicit TestPilots(TestUserService& user) : User(user) {}
+    TestUserService& User;
+    bool Fails = false;
+
+    Ready<PilotPtr> CurrentAsync() override {
+        if (Fails) throw InvalidOperationException("The power went off.");
+        if (!User.Player()->Pilot)
+            User.Set(Properties::Builder(User.Player()).Pilot(Pilot::Builder().Name("Ayla").Build()).Build());
+        co_return User.Player()->Pilot;
+    }
+    Ready<int> LevelUpAvailableCountAsync() override { return 0; }
+    Ready<PilotPtr> UpgradeAsync(List<RouletteItemContext>) override { return PilotPtr(); }
+    Ready<PilotPtr> ApplySurfaceAsync(PilotPtr pilot, Shared<BoxSurfaceRewardResult>) override { return pilot; }
+    Ready<PilotPtr> ApplyUltraNitroAsync(PilotPtr pilot) override { return pilot; }
+};
+
+// The meta score is the number of a track.
+struct TestTracks final : ITracksService {
+    explicit TestTracks(TestParamsService& params) : Params(params) {}
+    TestParamsService& Params;
+
+    Ready<Shared<Track>> TrackByMetaScoreAsync(int metaScore) override {
+        const List<Track>& tracks = Params.Params->Races->Tracks;
+        return metaScore < int(tracks.size()) ? tracks[std::size_t(metaScore)] : Shared<Track>();
+    }
+    Ready<List<Track>> ListAsync(bool) override { return Params.Params->Races->Tracks; }
+    Ready<Shared<Track>> CurrentTrackAsync() override { return Shared<Track>(); }
+    Ready<Shared<TrackPool>> CurrentPoolAsync(Shared<Track>, Shared<Chain>) override { return Shared<TrackPool>(); }
+    Ready<int> TrackIndexAsync(int) override { return 0; }
+    Ready<float> RequiredMetaScoreAsync(Shared<Track>, Shared<TrackPool>) override { return 0.0f; }
+    Ready<Shared<Track>> ApplyDynamicSurfacesAsync(Shared<Track> track, Random*) override { return track; }
+};
+
+struct TestHunts final : IHuntService {
+    Ready<Shared<HuntSocket>> CreateSocket(Shared<Box> box) override {
+        return Share(HuntSocket{.Id = "new " + box->Id});
+    }
+    Ready<> StartKeysAsync() override { return {}; }
+    Ready<> StartIdolsAsync() override { return {}; }
+    Ready<> StepCompleteAsync() override { return {}; }
+    Ready<> CompleteAsync() override { return {}; }
+    Ready<> ResetAsync() override { return {}; }
+    Task<> OpenBoxAsync(std::string, Vector3) override { return {}; }
+    Ready<> PayAsync(std::string, Shared<BoxResult>) override { return {}; }
+    Ready<> ResumeAsync() override { return {}; }
+    Ready<bool> HasEnoughAsync() override { return false; }
+    Ready<Shared<Box>> IdolBoxAsync() override { return Shared<Box>(); }
+    Ready<Shared<Box>> SpecialBoxAsync() override { return Shared<Box>(); }
+    Ready<Duration> TimeLeftAsync() override { return Duration(); }
+};
+
+struct PlayerWorld : ProgressWorld {
+    using ProgressWorld::ProgressWorld;
+
+    TestWorld World;
+    TestLogger Logger;
+    TestSerializeService Serializer;
+    TestLocalization Localization;
+    LocalVirtualTimeService Time{Localization};
+    DefaultTracksService Tracks{User, Params, Progress};
+    DefaultCarService Cars{User, Params, Localization, Analytics, Progress, Tracks};
+    TestPilots Pilots{User};
+};
+
+struct SetupTest : ::testing::Test, PlayerWorld {
+    Lumo::NopAudioService Audio;
+    Lumo::EphemeralSettingsService Settings;
+    TestReporter Reporter;
+
+    Shared<Properties> Start() {
+        DefaultUserBootstrapService service(Logger, Audio, Settings, User, Params, Cars, Pilots, Progress, Serializer,
+                                            Analytics, Time, &Reporter);
+        service.InitializeAsync().Result();
+        EXPECT_TRUE(service.Initialized());
+        return User.Player();
+    }
+};
+
+TEST_F(SetupTest, GivesANewPlayerWhatEverybodyStartsWith) {
+    const Shared<Properties> player = Start();
+    std::vector<std::string> holdings;
+    for (const Collectable& item : player->Collectables)
+        holdings.push_back(ToText(item));
+    EXPECT_THAT(holdings, ElementsAre("Soft=500", "Hard=50", "Tickets=5", "SimpleDice=0", "MagicDice=1", "Keys=2"));
+    ASSERT_EQ(player->BoxSockets.size(), 4u);
+    EXPECT_EQ(player->BoxSockets[0]->Id, "socket0");
+    EXPECT_EQ(player->BoxSockets[3]->Id, "socket3");
+    EXPECT_TRUE(player->BoxSockets[3]->Empty());
+    EXPECT_EQ(player->Unlockables.size(), 2u);  // of the first rank
+    EXPECT_EQ(player->Pilot->Name, "Ayla");
+    ASSERT_EQ(player->Cars.size(), 1u);
+    EXPECT_EQ(player->Cars[0]->Id, "fox");
+    EXPECT_EQ(player->SelectedCarId, "fox");
+    EXPECT_EQ(player->SessionStartedAt, Time.Current());
+    EXPECT_EQ(player->RouletteIndex->LastFreeSpinRefreshAt, Time.Current());
+    EXPECT_EQ(player->RouletteIndex->NextSpinAvailableAt, DateTime());
+    EXPECT_EQ(Analytics.Events.at(0), "dm_s_Base_firstLaunch");
+    EXPECT_EQ(Audio.Volume(), 1.0f);
+    EXPECT_EQ(Reporter.User, "test-player");
+}
+
+TEST_F(SetupTest, LeavesAPlayerAlone) {
+    Start();
+    Analytics.Events.clear();
+    const auto offers = Share(OffersIndex{Time.Current(), {Share(DynamicCar{"lynx", {}})}});
+    User.Set(Properties::Builder(User.Player()).Collectables({}).OffersIndex(offers).Build());
+    Settings.SetSoundsEnabled(false);
+
+    // Offers that were shown yesterday are due again; those of an earlier day are due anyway.
+    World.MoveClock(Duration::FromHours(3));
+    EXPECT_EQ(Start()->OffersIndex->LastEntryAt, offers->LastEntryAt);
+    World.MoveClock(Duration::FromHours(20));
+    const Shared<Properties> player = Start();
+    EXPECT_EQ(player->OffersIndex->LastEntryAt, DateTime::FromUnixSeconds(0));
+    EXPECT_EQ(player->OffersIndex->Dynamics, offers->Dynamics);
+    EXPECT_EQ(player->SessionStartedAt, Time.Current());
+    EXPECT_TRUE(player->Collectables.Empty());
+    EXPECT_THAT(Analytics.Events, IsEmpty());
+    EXPECT_EQ(Audio.Volume(), 0.0f);
+}
+
+TEST_F(SetupTest, GoesOnWhereAFirstStartEnded) {
+    // Everybody's first rank gives 500 more.
+    ProgressWrapper progress = *Params.Params->Progress;
+    progress.Ranks[0] = Share(RankLevel::Create(1, 0, RankRenderType::Empty, {"fox", "soft"}, {}));
+    Params.Params = ParamsWrapper::Builder(Params.Params).Progress(Share(std::move(progress))).Build();
+    Pilots.Fails = true;
+    EXPECT_THROW(Start(), InvalidOperationException);
+    Pilots.Fails = false;
+    EXPECT_EQ(Start()->Collectables.Safe(CollectableType::Soft), 1000);
+
+    // It ended between the pilot and the car.
+    User.Set(Properties::Builder(User.Player()).Cars({}).SelectedCarId("").Collectables({}).Build());
+    const Shared<Properties> player = Start();
+    EXPECT_EQ(player->Cars.size(), 1u);
+    EXPECT_EQ(player->SelectedCarId, "fox");
+    EXPECT_TRUE(player->Collectables.Empty());
+}
+
+TEST_F(SetupTest, KeepsWhatWasSavedOfADamagedPlayer) {
+    Start();
+    User.Set(Properties::Builder()
+                 .Collectables({{CollectableType::Soft, 90000}})
+                 .Cars({Car::Builder().Id("lynx").Level(7).Build()})
+                 .SelectedCarId("lynx")
+                 .BoxSockets({BoxSocket::Builder().Id("socket2").StreakIndex(2).Build()})
+                 .Build());
+    const Shared<Properties> player = Start();
+    EXPECT_EQ(player->Collectables.Safe(CollectableType::Soft), 90000);
+    EXPECT_EQ(player->Cars.size(), 1u);
+    EXPECT_EQ(player->SelectedCarId, "lynx");
+    EXPECT_TRUE(player->Pilot);
+    ASSERT_EQ(player->BoxSockets.size(), 4u);
+    EXPECT_EQ(player->BoxSockets[0]->StreakIndex, 2);
+}
+
+TEST_F(SetupTest, TakesNobodyForNewWhoHasDoneAnything) {
+    const CompositeCollectable rich{{CollectableType::Soft, 90000}, {CollectableType::Hard, 7}};
+    const auto startsWith = [&](Properties::Builder player) {
+        User.Set(player.Collectables(rich.Increase(player.Build()->Collectables)).Build());
+        Analytics.Events.clear();
+        const Shared<Properties> started = Start();
+        EXPECT_EQ(started->Cars.size(), 1u);
+        EXPECT_TRUE(started->Pilot);
+        EXPECT_EQ(started->Collectables.Safe(CollectableType::Soft), 90000);
+        EXPECT_EQ(started->Collectables.Safe(CollectableType::Hard), 7);
+        return std::ranges::count(Analytics.Events, "dm_s_Base_firstLaunch") == 0;
+    };
+    EXPECT_TRUE(startsWith(Properties::Builder().RaceIndex(Share(RaceIndex{.Base = 3}))));
+    EXPECT_TRUE(startsWith(Properties::Builder().Purchase(Share(Purchase{.ProductId = "gems"}))));
+    EXPECT_TRUE(startsWith(Properties::Builder().MaxCups(20)));
+    EXPECT_TRUE(startsWith(Properties::Builder().Collectables({{CollectableType::Cups, 20}})));
+    // Even who seems new keeps what they have, and gets the rest.
+    EXPECT_FALSE(startsWith(Properties::Builder()));
+    EXPECT_EQ(User.Player()->Collectables.Safe(CollectableType::Tickets), 5);
+}
+
+// Over the parameters for tests: track number i is unlocked at i * 100 cups.
+struct MigrateTest : ::testing::Test, PlayerWorld {
+    Lumo::EphemeralStorageService Storage;
+    Lumo::DefaultParamsCacheProvider<ParamsWrapper> Cache{Storage};
+    TestTracks Tracks{Params};
+    TestHunts Hunts;
+    LocalActivityService Activities{User, Time, Logger};
+    DefaultBoxesService Boxes{User, Params, Progress, Cars, Logger, Serializer, Activities, Analytics};
+
+    MigrateTest() : PlayerWorld(TestParams()) { Cache.WriteAsync(TestParams()).Result(); }
+
+    void Store(const std::string& properties) {
+        User.Set(FromJson<Shared<Properties>>(
+            R"({"$type":"Tavren.Models.Meta.Properties, Tavren.Models",)" + properties + "}", JsonProfile::Document));
+    }
+    Shared<Properties> Apply12() {
+        Version12MigrateAction(Logger, Cache, Params, User, Progress, Tracks, Activities).ApplyAsync().Result();
+        EXPECT_FALSE(Cache.ReadAsync().Result());
+        return User.Player();
+    }
+    Shared<Properties> Apply13() {
+        Version13MigrateAction(Logger, Serializer, Cache, User, Params, Hunts, Boxes, Time).ApplyAsync().Result();
+        return User.Player();
+    }
+};
+
+TEST_F(MigrateTest, HasNothingToDoForANewPlayer) {
+    const Shared<Properties> player = User.Player();
+    EXPECT_EQ(Apply12(), player);
+    EXPECT_EQ(Apply13(), player);
+    EXPECT_EQ(Logger.Lines.back(), "Info: [Migrate]: New player or no legacy user found, skipping.");
+}
+
+TEST_F(MigrateTest, TurnsAnOldMetaScoreIntoSkillsAndCups) {
+    Store(R"("pilot":{"speed":4,"acceleration":3,"handling":3,"name":"Ayla"},"purchases":["a","b","c"],
+             "collectables":{"collectables":{"Soft":{"amount":70},"Keys":{"amount":2}}},"tutorialStep":12,
+             "eventsSockets":[{"id":"old"}],"eventsIndices":[{"templateId":"old"}],"activities":[
+               {"$type":"Tavren.Models.Meta.Activity[BoxOpenRequest], Tavren.Models","id":"1","type":"pilot_level_up"},
+               {"$type":"Tavren.Models.Meta.Activity[BoxOpenRequest], Tavren.Models","id":"2","type":"open_box"}],
+             "unlockables":[{"$type":"Tavren.Models.Meta.UnlockableTrack, Tavren.Models","researchId":"track1"}])");
+    const Shared<Properties> player = Apply12();
+    EXPECT_EQ(player->Pilot->Plain, 2.0f);
+    EXPECT_EQ(player->Pilot->Rainy, 2.0f);
+    EXPECT_EQ(player->Pilot->Name, "Ayla");
+    ASSERT_EQ(player->Purchases.size(), 3u);
+    EXPECT_EQ(player->Purchases[2]->ProductId, "c");
+    EXPECT_EQ(player->Purchases[2]->PurchasedAt, Time.Current());
+    EXPECT_EQ(player->LegacyPurchases.size(), 3u);
+    EXPECT_EQ(player->TutorialStep, 1000);
+    EXPECT_TRUE(player->EventsSockets.empty() && player->EventsIndices.empty() && player->PilotNameChanged);
+    ASSERT_EQ(player->Activities.size(), 1u);
+    EXPECT_EQ(player->Activities[0]->Id, "2");
+    std::vector<std::string> holdings;
+    for (const Collectable& item : player->Collectables)
+        holdings.push_back(ToText(item));
+    EXPECT_THAT(holdings,
+                ElementsAre("Soft=70", "Keys=3", "SimpleDice=10", "MagicDice=1", "SimpleDumbbell=100", "Cups=1000"));
+    EXPECT_EQ(player->MaxCups, 1000);
+    ASSERT_EQ(player->Unlockables.size(), 11u);
+    EXPECT_EQ(player->Unlockables[0]->Type, ResearchType::Track);
+    EXPECT_EQ(Logger.Lines.back(), "Info: [Migrate]: 0.12.x migrate action applied.");
+    // The note of it may be lost, and the old numbers are still there.
+    EXPECT_EQ(Apply12(), player);
+}
+
+TEST_F(MigrateTest, LetsStrongPlayersStartALittleBelow) {
+    for (const auto& [metaScore, cups] : {std::pair(7, 700), {11, 1100}, {12, 1000}, {15, 1300}}) {
+        Store(R"("collectables":{"collectables":{"Cups":{"amount":5000}}},"pilot":{"speed":)" +
+              std::to_string(metaScore) + "}");
+        const Shared<Properties> player = Apply12();
+        EXPECT_EQ(player->Collectables.Safe(CollectableType::Cups), cups);
+        EXPECT_EQ(player->MaxCups, cups);
+        EXPECT_EQ(player->Pilot->Icy, float(metaScore / 4));
+    }
+    Store(R"("pilot":{"speed":99999})");
+    const Shared<Properties> before = User.Player();
+    EXPECT_THROW(Apply12(), InvalidOperationException);
+    EXPECT_EQ(User.Player(), before);
+}
+
+TEST_F(MigrateTest, GivesCountersAndHuntRecordsOfTheirOwn) {
+    const auto withHunts = [&](const char* type) {
+        Params.Params = ParamsWrapper::Builder(TestParams())
+                            .Boxes(Share(FromJson<BoxesWrapper>(R"({"boxes":[{"id":"idolBox","type":"hunt"}]})")))
+                            .Hunts(Share(FromJson<HuntsWrapper>(
+                                R"({"values":[{"id":"idolBox","type":"idol"},{"id":"lastBox","type":"special"}],)"
+                                R"("settings":{"HuntType":")" +
+                                std::string(type) + "\"}}")))
+                            .Build();
+    };
+    const std::string old = R"("raceIndex":40,"raceIndices":[{"trackId":"hillsDay","raceIndex":9}],"tutorialStep":12,
+        "huntCompleted":true,"openedHuntBoxes":["a"],"huntSockets":[{"id":"a"}],"rouletteSpinCount":5,
+        "NextSpinAvailableAt":"2026-02-01T00:00:00Z")";
+    withHunts("keys");
+    Store(old);
+    Shared<Properties> player = Apply13();
+    EXPECT_EQ(player->RaceIndex->Base, 40);
+    EXPECT_THAT(player->RaceIndex->Tracks, ElementsAre(TrackRaceIndex{"hillsDay", 9}));
+    EXPECT_EQ(player->RouletteIndex->SpinCount, 5);
+    EXPECT_EQ(player->RouletteIndex->NextSpinAvailableAt, player->LegacyNextSpinAvailableAt);
+    EXPECT_EQ(player->TutorialStep, 130);
+    EXPECT_TRUE(player->HuntIndex->Completed);
+    EXPECT_EQ(player->HuntIndex->SpecialBoxKey, "lastBox");
+    EXPECT_EQ(player->HuntIndex->Sockets.size(), 1u);
+    EXPECT_THAT(player->HuntIndex->OpenedBoxKeys, ElementsAre("a"));
+    EXPECT_EQ(Apply13(), player);  // once is enough
+
+    withHunts("idols");
+    Store(old);
+    player = Apply13();
+    ASSERT_EQ(player->HuntIndex->Sockets.size(), 2u);
+    EXPECT_EQ(player->HuntIndex->Sockets[1]->Id, "new idolBox");
+    EXPECT_EQ(player->HuntIndex->IdolBoxKey, "idolBox");
+
+    Params.Params = TestParams();  // without a special box
+    Store(old);
+    EXPECT_THROW(Apply13(), InvalidOperationException);
+    EXPECT_FALSE(User.Player()->RaceIndex);
+}
+
+TEST_F(MigrateTest, NumbersTheTutorialAnew) {
+    Params.Params =
+        ParamsWrapper::Builder(TestParams())
+            .Hunts(Share(FromJson<HuntsWrapper>(R"({"settings":{},"values":[{"id":"lastBox","type":"special"}]})")))
+            .Build();
+    const std::pair<int, int> steps[] = {{0, 0},     {1, 10},   {11, 110}, {13, 140}, {15, 1000},  {16, 170},
+                                         {17, 1000}, {18, 190}, {19, 230}, {26, 300}, {100, 1000}, {57, 57}};
+    for (const auto& [before, after] : steps) {
+        Store(R"("raceIndex":1,"tutorialStep":)" + std::to_string(before));
+        EXPECT_EQ(Apply13()->TutorialStep, after) << before;
+    }
+}
+
+}
