@@ -61,9 +61,13 @@ void GlContext::StartVideo() {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return;
+    // The variable may name the system of another login.
+    unsetenv("SDL_VIDEODRIVER");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return;
     const std::string reason = SDL_GetError();
     // Without any display pictures can still be drawn.
-    if (SDL_VideoInit("offscreen") == 0) return;
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return;
     throw NotSupportedException("There is no display to draw to: " + reason);
 }
 
@@ -80,7 +84,7 @@ GlContext& GlContext::Get() {
     if (theContext) return *theContext;
     theHiddenWindow = CreateWindow("", 16, 16, SDL_WINDOW_HIDDEN);
     theHandle = SDL_GL_CreateContext(theHiddenWindow);
-    if (!theHandle || !epoxy_has_gl_extension("GL_ARB_vertex_array_object")) {
+    if (!theHandle || epoxy_gl_version() < 33) {
         const std::string reason = theHandle ? "the driver is too old" : SDL_GetError();
         SDL_DestroyWindow(std::exchange(theHiddenWindow, nullptr));
         throw NotSupportedException("OpenGL 3.3 is missing: " + reason);
