@@ -20,6 +20,10 @@ namespace {
 
 using Moment = std::chrono::steady_clock::time_point;
 
+Moment::duration Seconds(double seconds) {
+    return std::chrono::duration_cast<Moment::duration>(std::chrono::duration<double>(seconds));
+}
+
 volatile std::sig_atomic_t endWasAsked = 0;
 
 // The first signal asks the game to end; the next one ends it, should it hang.
@@ -104,6 +108,8 @@ struct Window::Data {
     std::shared_ptr<const FrameOutput> Output;
     Moment LastResize;
     Moment NextFrame;
+    int SwapInterval = 0;  // in refreshes of the screen
+    bool SwapWaits = false;
     std::vector<SDL_FingerID> Fingers;
 
     Vector2 PixelSize() const {
@@ -132,6 +138,10 @@ struct Window::Data {
         }
         return int(found - Fingers.begin());
     }
+    int RefreshRate() const;
+    void SetSwapInterval(int refreshes);
+    bool Swap(int framesPerSecond);
+    void SleepUntilNextFrame(int framesPerSecond);
     void FitDesktop();
     void Take(const SDL_Event& event, std::vector<WindowEvent>& events);
     void TakeWindowEvent(const SDL_WindowEvent& event, std::vector<WindowEvent>& events);
@@ -165,7 +175,7 @@ Window::Window(const WindowSettings& settings) : _data(std::make_unique<Data>())
     if (isAutomatic && !settings.IsFullscreen) _data->FitDesktop();
     if (!settings.Icon.empty()) SetIcon(_data->Handle, settings.Icon);
     GlContext::UseWindow(_data->Handle);
-    SDL_GL_SetSwapInterval(1);
+    _data->SetSwapInterval(1);
     SDL_DisableScreenSaver();
     endWasAsked = 0;
     for (const int signal : EndSignals)
@@ -342,23 +352,52 @@ std::shared_ptr<const FrameOutput> Window::Output() {
     return output = fresh;
 }
 
+// Of the screen that the window is on; 0 where that isn't known.
+int Window::Data::RefreshRate() const {
+    SDL_DisplayMode mode{};
+    const int screen = SDL_GetWindowDisplayIndex(Handle);
+    return screen >= 0 && SDL_GetCurrentDisplayMode(screen, &mode) == 0 ? mode.refresh_rate : 0;
+}
+
+void Window::Data::SetSwapInterval(int refreshes) {
+    if (std::exchange(SwapInterval, refreshes) == refreshes) return;
+    SwapWaits = SDL_GL_SetSwapInterval(refreshes) == 0;
+}
+
+// Shows each picture for whole refreshes of the screen: in any other rhythm some would stay longer than others, which
+// stutters. False where nothing waits for the screen.
+bool Window::Data::Swap(int framesPerSecond) {
+    const double refreshRate = double(RefreshRate());
+    const int refreshes = std::max(int(refreshRate / double(framesPerSecond) + 0.1), 1);
+    SetSwapInterval(refreshes);
+    const bool isPacedByScreen = SwapWaits && refreshRate > 0.0;
+    // Some systems wait for one refresh only, whatever the interval.
+    if (isPacedByScreen) std::this_thread::sleep_until(NextFrame - Seconds(0.5 / refreshRate));
+    SDL_GL_SwapWindow(Handle);
+    if (isPacedByScreen) NextFrame = std::chrono::steady_clock::now() + Seconds(double(refreshes) / refreshRate);
+    return isPacedByScreen;
+}
+
+void Window::Data::SleepUntilNextFrame(int framesPerSecond) {
+    const Moment::duration length = Seconds(1.0 / double(framesPerSecond));
+    NextFrame += length;
+    const Moment now = std::chrono::steady_clock::now();
+    if (now > NextFrame + length || now + length * 2 < NextFrame) NextFrame = now;
+    if (now + std::chrono::microseconds(1500) < NextFrame) std::this_thread::sleep_until(NextFrame);
+}
+
 void Window::Show(int framesPerSecond) {
     Data& data = *_data;
+    framesPerSecond = std::max(framesPerSecond, 1);
     if (data.Output && !IsMinimized()) {
         const Vector2 size = data.PixelSize();
         const RenderTarget& picture = *data.Output->Target;
         const Vector2 pictureSize{float(picture.Width()), float(picture.Height())};
         const PixelRect area = FrameOutput::Fit(int(size.X), int(size.Y), pictureSize).Canvas;
         DeviceAccess::Present(picture, area, int(size.X), int(size.Y));
-        SDL_GL_SwapWindow(data.Handle);
+        if (data.Swap(framesPerSecond)) return;
     }
-    // The swap waits for the screen where it can. What is missing to the wanted length is slept.
-    const auto length = std::chrono::duration_cast<Moment::duration>(
-        std::chrono::duration<double>(1.0 / double(std::max(framesPerSecond, 1))));
-    data.NextFrame += length;
-    const Moment now = std::chrono::steady_clock::now();
-    if (now > data.NextFrame + length || now + length * 2 < data.NextFrame) data.NextFrame = now;
-    if (now + std::chrono::microseconds(1500) < data.NextFrame) std::this_thread::sleep_until(data.NextFrame);
+    data.SleepUntilNextFrame(framesPerSecond);
 }
 
 static std::string& OwnClipboard() {
