@@ -19,6 +19,9 @@ enum class FontWeight;
 
 // A picture in the atlas, with a clear margin of one pixel around it.
 struct AtlasPicture {
+    // To the middle of the margin: beyond it, what lies beside the picture would shine in.
+    static constexpr float ShownMargin = 0.5f;
+
     int Layer = 0;
     PixelRect Place;        // without the margin, from the top left corner
     Vector2 PixelsPerUnit;  // of a sprite: they can differ a little, because pixels are whole

@@ -278,6 +278,8 @@ void QuadBuilder::AddGrid(Rect whole, std::span<const float> x, std::span<const 
 
 // Where a sprite stands on its page, in pixels, and how they become places there.
 struct QuadBuilder::SpriteSource {
+    static constexpr float Margin = AtlasPicture::ShownMargin;
+
     const AtlasPicture& Picture;
     const SpriteLook& Look;
     float Left = float(Picture.Place.X);
@@ -309,7 +311,6 @@ void QuadBuilder::AddSprite(const SpritePiece& piece, Rect area) {
         scale *= std::max(area.Width / size.X, area.Height / size.Y);
     if (area.Width <= 0.0f || area.Height <= 0.0f || scale <= 0.0f) return;
     if (!IsInView(area)) return PictureAtlas::Get().Foresee(piece.Sprite, scale);
-    _cuts = MakeCuts(look.Fill, look.FillAmount, area);
     if (look.Fill != FillMode::None && look.FillAmount <= 0.0f) return;
 
     const AtlasPicture* picture = PictureAtlas::Get().Find(piece.Sprite, scale);
@@ -317,6 +318,7 @@ void QuadBuilder::AddSprite(const SpritePiece& piece, Rect area) {
         _result->IsComplete = _result->IsComplete && !PictureAtlas::Get().HasMissing();
         return;
     }
+    _cuts = MakeCuts(look.Fill, look.FillAmount, area);
     Take(nullptr);
     _common.Layer = std::uint8_t(picture->Layer);
     const SpriteSource source{*picture, look};
@@ -353,28 +355,28 @@ void QuadBuilder::AddSlices(const SpriteSource& source, const SpriteBorder& bord
     // Borders give way when the rectangle is smaller than both together.
     const float squeezeX = scale * std::min(1.0f, area.Width / ((border.Left + border.Right) * scale + 1e-6f));
     const float squeezeY = scale * std::min(1.0f, area.Height / ((border.Bottom + border.Top) * scale + 1e-6f));
-    const float marginX = squeezeX / pixels.X;
-    const float marginY = squeezeY / pixels.Y;
+    const float marginX = SpriteSource::Margin * squeezeX / pixels.X;
+    const float marginY = SpriteSource::Margin * squeezeY / pixels.Y;
     const float x[] = {area.X - marginX, area.X + border.Left * squeezeX, area.X + area.Width - border.Right * squeezeX,
                        area.X + area.Width + marginX};
     const float y[] = {area.Y - marginY, area.Y + border.Bottom * squeezeY,
                        area.Y + area.Height - border.Top * squeezeY, area.Y + area.Height + marginY};
-    float u[] = {source.Left - 1.0f, source.Left + border.Left * pixels.X, source.Right - border.Right * pixels.X,
-                 source.Right + 1.0f};
-    float v[] = {source.Bottom + 1.0f, source.Bottom - border.Bottom * pixels.Y, source.Top + border.Top * pixels.Y,
-                 source.Top - 1.0f};
+    float u[] = {source.Left - SpriteSource::Margin, source.Left + border.Left * pixels.X,
+                 source.Right - border.Right * pixels.X, source.Right + SpriteSource::Margin};
+    float v[] = {source.Bottom + SpriteSource::Margin, source.Bottom - border.Bottom * pixels.Y,
+                 source.Top + border.Top * pixels.Y, source.Top - SpriteSource::Margin};
     source.ToPage(u, v);
     AddGrid(area, x, y, u, v, source.Look.Tint);
 }
 
 // With the clear margin of the picture, which gives a clean edge at every angle.
 void QuadBuilder::AddWhole(const SpriteSource& source, Rect area) {
-    const float marginX = area.Width / float(source.Picture.Place.Width);
-    const float marginY = area.Height / float(source.Picture.Place.Height);
+    const float marginX = SpriteSource::Margin * area.Width / float(source.Picture.Place.Width);
+    const float marginY = SpriteSource::Margin * area.Height / float(source.Picture.Place.Height);
     const float x[] = {area.X - marginX, area.X + area.Width + marginX};
     const float y[] = {area.Y - marginY, area.Y + area.Height + marginY};
-    float u[] = {source.Left - 1.0f, source.Right + 1.0f};
-    float v[] = {source.Bottom + 1.0f, source.Top - 1.0f};
+    float u[] = {source.Left - SpriteSource::Margin, source.Right + SpriteSource::Margin};
+    float v[] = {source.Bottom + SpriteSource::Margin, source.Top - SpriteSource::Margin};
     source.ToPage(u, v);
     AddGrid(area, x, y, u, v, source.Look.Tint);
 }

@@ -98,13 +98,14 @@ void QuadBuilder::AddIcon(const TextLayer& layer, const Letter& letter) {
 
 void QuadBuilder::AddLetter(const TextLayer& layer, const Letter& letter, const AtlasPicture& picture) {
     constexpr float texel = 1.0f / float(PictureAtlas::PageSize);
+    constexpr float margin = AtlasPicture::ShownMargin;
     _common.Layer = std::uint8_t(picture.Layer);
-    const float left = float(picture.Left) - 1.0f;
-    const float top = float(picture.Top) + 1.0f;
-    const float width = float(picture.Place.Width) + 2.0f;
-    const float height = float(picture.Place.Height) + 2.0f;
-    const float u = float(picture.Place.X - 1) * texel;
-    const float v = float(picture.Place.Y - 1) * texel;
+    const float left = float(picture.Left) - margin;
+    const float top = float(picture.Top) + margin;
+    const float width = float(picture.Place.Width) + 2.0f * margin;
+    const float height = float(picture.Place.Height) + 2.0f * margin;
+    const float u = (float(picture.Place.X) - margin) * texel;
+    const float v = (float(picture.Place.Y) - margin) * texel;
     // One pixel of the letter's picture: in the text, and on the screen.
     const float unit = letter.Size / letter.PixelSize;
     const Vector2 right = letter.IsStill ? Vector2{1.0f, 0.0f} : _transform.XAxis * (unit * _scale);

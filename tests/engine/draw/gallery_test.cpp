@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/draw/frame_output.h"
+#include "engine/draw/picture_atlas.h"
 #include "engine/draw/renderer_2d.h"
 #include "support/picture.h"
 
@@ -171,22 +172,38 @@ void AddGallery(DrawList& list) {
                  {160, 120}, {.Colors = Color::White()});
 }
 
-TEST(Gallery, LooksRightAtThreeWindowSizes) {
+Picture DrawGallery(int width) {
     DrawList list;
     AddGallery(list);
     Renderer2D renderer;
     const PlacedList placed[] = {{&list}};
+    const auto output = MakeOutput(width, int(std::lround(float(width) * Canvas.Y / Canvas.X)));
+    Device::SetTarget(*output->Target);
+    Device::Clear(Color::Black());
+    renderer.Draw(*output, placed);
+    return Capture(*output->Target);
+}
+
+TEST(Gallery, LooksRightAtThreeWindowSizes) {
     for (const int width : {375, 563, 1125}) {
-        const auto output = MakeOutput(width, int(std::lround(float(width) * Canvas.Y / Canvas.X)));
-        Device::SetTarget(*output->Target);
-        Device::Clear(Color::Black());
-        renderer.Draw(*output, placed);
-        const Picture picture = Capture(*output->Target);
+        const Picture picture = DrawGallery(width);
         SavePicture(picture, "gallery_" + std::to_string(width));
         // Type, shapes, sprites, masks and the blur are all there.
         for (const float y : {0.9f, 0.62f, 0.5f, 0.35f, 0.1f})
             EXPECT_GT(Contrast(picture, {0, y, 1, 0.04f}), 0.3f) << y;
     }
+}
+
+// A page of the atlas begins with whatever was in the card's memory before.
+TEST(Gallery, ShowsNothingOfWhatLiesBesideAPictureInTheAtlas) {
+    constexpr int size = PictureAtlas::PageSize;
+    const auto drawOver = [](std::uint32_t before) {
+        PictureAtlas::Get().Clear();
+        const std::vector<std::uint32_t> memory(std::size_t(size) * size, before);
+        std::const_pointer_cast<Texture>(PictureAtlas::Get().Pages())->Write({0, 0, size, size}, memory.data());
+        return DrawGallery(563).Pixels;
+    };
+    EXPECT_TRUE(drawOver(0) == drawOver(0xFF00FF00u));
 }
 
 }
