@@ -110,7 +110,9 @@ void ObjectAccess::UpdatePlace(const SceneObject& object) {
     object._isPlaceDirty = false;
     if (toWorld == object._toWorld) return;
     object._toWorld = toWorld;
-    ++object._placeVersion;
+    // Counted for all together, so that a new object at the address of a destroyed one isn't taken for it.
+    static std::uint32_t latestVersion = 0;
+    object._placeVersion = ++latestVersion;
 }
 
 const Matrix4& SceneObject::ToWorld() const {

@@ -289,6 +289,7 @@ void CanvasPicture::BeginMask(DrawList& list, const Part& part) {
     if (!part.Graphic) return list.BeginClip(part.Local);
     list.BeginMask();
     list.SetLook({});
+    part.Graphic->_isDirty = false;
     part.Graphic->Draw(list, part.Local);
     list.ShowMasked();
 }
