@@ -16,6 +16,8 @@ set(shared_flags
 if(GAME_SANITIZE)
   list(APPEND shared_flags -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-sanitize=vptr)
   add_link_options(-fsanitize=address,undefined)
+  # Tests and CI refuse new warnings. Players' builds don't: another version of the compiler may have others.
+  set(CMAKE_COMPILE_WARNING_AS_ERROR ON)
 endif()
 add_link_options(-fuse-ld=lld)
 

@@ -47,8 +47,18 @@ E ParseEnum(std::string_view text) {
     {#name, static_cast<long long>(E::name)}, __VA_OPT__(ENGINE_ENUM_AGAIN ENGINE_PARENS(E, __VA_ARGS__))
 #define ENGINE_ENUM_AGAIN() ENGINE_ENUM_ENTRY
 
+#define ENGINE_ENUM_CASE(E, name, ...) \
+    case E::name:                      \
+        __VA_OPT__(ENGINE_ENUM_CASE_AGAIN ENGINE_PARENS(E, __VA_ARGS__))
+#define ENGINE_ENUM_CASE_AGAIN() ENGINE_ENUM_CASE
+
+// The switch is there for the compiler's warning about an enumerator without a name.
 #define ENUM_NAMES(E, ...)                                                                                \
-    inline std::span<const ::Engine::EnumName> EnumNamesOf(E) {                                           \
+    inline std::span<const ::Engine::EnumName> EnumNamesOf(E value) {                                     \
         static constexpr ::Engine::EnumName names[] = {ENGINE_EXPAND(ENGINE_ENUM_ENTRY(E, __VA_ARGS__))}; \
+        switch (value) {                                                                                  \
+            ENGINE_EXPAND(ENGINE_ENUM_CASE(E, __VA_ARGS__))                                               \
+            break;                                                                                        \
+        }                                                                                                 \
         return names;                                                                                     \
     }

@@ -54,7 +54,6 @@ public:
     virtual int LineCount() const = 0;
     virtual bool Fits() const = 0;
     // For text fields: letters of the shown text, without tags. The caret stands before that letter, on its line.
-    virtual int LetterCount() const = 0;
     virtual Rect CaretAt(int letter) const = 0;  // without width
     virtual int LetterAt(Vector2 position) const = 0;
 };

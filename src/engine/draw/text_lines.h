@@ -56,7 +56,6 @@ public:
     float FontSize() const override { return _size; }
     int LineCount() const override { return int(_lines.size()); }
     bool Fits() const override { return _fits; }
-    int LetterCount() const override { return int(_letters); }
     Rect CaretAt(int letter) const override;
     int LetterAt(Vector2 position) const override;
 

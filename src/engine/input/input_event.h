@@ -40,9 +40,9 @@ enum class Key : std::uint8_t {
     F1,
     F2,
     F3,
-    F12,
-    Count  // no key: how many there are
+    F12
 };
+inline constexpr std::size_t KeyCount = std::size_t(Key::F12) + 1;
 ENUM_NAMES(Key, None, Other, Escape, Enter, Tab, Space, Backspace, Delete, Left, Right, Up, Down, Home, End, PageUp,
            PageDown, Shift, Control, A, C, D, R, S, V, W, X, Z, F1, F2, F3, F12)
 

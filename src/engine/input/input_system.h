@@ -68,7 +68,7 @@ private:
     InputReceiver* _receiver = nullptr;
     Vector2 _position{-1.0f, -1.0f};
     std::array<Button, 3> _buttons;
-    std::array<Button, std::size_t(Key::Count)> _keys;
+    std::array<Button, KeyCount> _keys;
     std::vector<Finger> _fingers;
     bool _isMouseTouch = false;
     bool _isSwitchedOn = true;

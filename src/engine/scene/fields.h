@@ -243,8 +243,7 @@ public:
     void LookUp() const {
         if (!_service) _service = Detail::ServiceByType(_interface);
     }
-    // Whether it has been looked up and is there.
-    explicit operator bool() const { return _service != nullptr; }
+    bool IsLookedUp() const { return _service != nullptr; }
 
 protected:
     ServiceFieldBase(Behaviour* owner, std::string_view name, std::type_index interface)

@@ -232,7 +232,6 @@ bool World::HasFocus() const {
 void World::Quit() {
     if (std::exchange(_data->IsQuitting, true)) return;
     VisitAll(false, [](Behaviour* behaviour) { BehaviourAccess::Quit(*behaviour); });
-    _data->Quits.Emit();
 }
 
 bool World::IsQuitting() const {
@@ -241,9 +240,6 @@ bool World::IsQuitting() const {
 
 Stream<bool>& PauseListener() {
     return Detail::CurrentWorld().Paused;
-}
-Stream<Unit>& QuitListener() {
-    return Detail::CurrentWorld().Quits;
 }
 
 // --- look-ups

@@ -83,9 +83,8 @@ public:
 // From the next frame on.
 Stream<Unit>& EveryFrame();
 Stream<Unit>& EveryPhysicsStep();
-// The application's events; minimising the window pauses.
+// Minimising the window pauses.
 Stream<bool>& PauseListener();
-Stream<Unit>& QuitListener();
 
 enum class TimerClock { Game, Unscaled };
 // Called once, at the earliest in the next frame, unless the subscription ends before.

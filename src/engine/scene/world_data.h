@@ -82,7 +82,6 @@ struct WorldData {
 
     Subject<bool> Paused;
     bool HasFocus = true;
-    Subject<Unit> Quits;
     bool IsQuitting = false;
 
     std::vector<WorldPart> Systems;

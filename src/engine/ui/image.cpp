@@ -31,10 +31,6 @@ void Image::OnValueChanged() {
     AskForLayout();
 }
 
-void Image::SetNativeSize() {
-    if (_sprite.Get()) Object().SetSize(_sprite->get()->Size());
-}
-
 Vector2 Image::PreferredSize(float) const {
     return _sprite.Get() && _sprite->get()->Border().IsEmpty() ? _sprite->get()->Size() : Vector2{};
 }
@@ -93,10 +89,6 @@ void RawImage::SetTextureRect(Engine::Rect rect) {
 Vector2 RawImage::PreferredSize(float) const {
     if (_texture) return Vector2{float(_texture->Width()), float(_texture->Height())} * _textureSize.Get();
     return _sprite.Get() ? _sprite->get()->Size() * _textureSize.Get() : Vector2{};
-}
-
-void RawImage::SetNativeSize() {
-    Object().SetSize(PreferredSize(0.0f));
 }
 
 void RawImage::Draw(DrawList& list, const Engine::Rect& rect) {

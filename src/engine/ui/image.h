@@ -30,7 +30,6 @@ public:
     void SetFillAmount(float amount) {
         if (amount != _fillAmount) _fillAmount = amount;
     }
-    void SetNativeSize();  // gives the object the sprite's own size
 
     Vector2 PreferredSize(float width) const override;
 
@@ -65,7 +64,6 @@ public:
     // The part that is seen: 0, 0, 1, 1 is the whole. Beyond its edges the texture goes on as it says itself.
     Engine::Rect TextureRect() const;
     void SetTextureRect(Engine::Rect rect);
-    void SetNativeSize();  // the seen part of the texture, a pixel a unit
 
     Vector2 PreferredSize(float width) const override;
 

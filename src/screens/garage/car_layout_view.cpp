@@ -34,8 +34,8 @@ CarLayoutView::CarLayoutView() = default;
 CarLayoutView::~CarLayoutView() = default;
 
 void CarLayoutView::OnEnable() {
-    if (!_carService) return;  // a picture of the template alone
-    _shownCar = nullptr;       // it begins anew
+    if (!_carService.IsLookedUp()) return;  // a picture of the template alone
+    _shownCar = nullptr;                    // it begins anew
     Context().User().UpdateListener().Subscribe([this] { Render(); }).Until(EnabledLife());
 }
 

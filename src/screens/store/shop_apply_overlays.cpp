@@ -83,7 +83,6 @@ void ShopApplyCarOverlay::OnInjectComplete() {
 Task<> ShopApplyCarOverlay::RenderAsync(Shared<ShopApplyCarContext> args) {
     KeepArgs(args);
     const Shared<Car> car = args->Car;
-    const Lumo::ILocalizationService& texts = Context().Localization();
     _priceLabel->SetText(std::to_string(args->Collectable.Amount));
     _currencyCashIcon->SetActive(args->Collectable.Type == CollectableType::Soft);
     _currencyGemsIcon->SetActive(args->Collectable.Type == CollectableType::Hard);

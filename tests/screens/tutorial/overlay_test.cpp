@@ -96,9 +96,9 @@ TEST_F(TutorialSteps, LeaveNothingLiveInTheDarkButTheirHole) {
         "<Element anchors='stretch'><With><Canvas order='510'/></With>"
         "<Button name='counter' size='300 150' offset='0 600'/></Element>")
         ->Copy();
-    Open(Step(TutorialStep::OutsideSelectCar, "play").OverlayType(TutorialOverlayType::None));
+    Start(Open(Step(TutorialStep::OutsideSelectCar, "play").OverlayType(TutorialOverlayType::None)));
     EXPECT_EQ(Finger->WhyNot("counter"), "");
-    Open(Step(TutorialStep::OutsideSelectCarForced, "play").OverlayType(TutorialOverlayType::Circle));
+    Start(Open(Step(TutorialStep::OutsideSelectCarForced, "play").OverlayType(TutorialOverlayType::Circle)));
     EXPECT_NE(Finger->WhyNot("counter"), "");
     Finger->Tap("_areaButton");
     EXPECT_THAT(TakeEvents(), ElementsAre("play", "done"));

@@ -53,7 +53,7 @@ Task<> MainTutorialBehaviour::BeginAsync() {
 }
 
 void MainTutorialBehaviour::OnDestroy() {
-    if (_tutorialService) CloseTutorial();
+    if (_tutorialService.IsLookedUp()) CloseTutorial();
 }
 
 void MainTutorialBehaviour::OpenOverlay(const IUiService::OverlayRef& overlay) {
