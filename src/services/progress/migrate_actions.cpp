@@ -1,6 +1,7 @@
 #include "services/progress/migrate_actions.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/core/format.h"
 #include "framework/logger_service.h"
@@ -8,7 +9,10 @@
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "model/race.h"
+#include "model/scores.h"
 #include "model/tutorial.h"
+#include "model/values.h"
 #include "services/boxes/boxes_service.h"
 #include "services/hunts/hunt_service.h"
 #include "services/progress/activity_service.h"
@@ -29,6 +33,26 @@ int AsNewTutorialStep(int oldStep) {
     long long step = 0;
     const std::string name = Engine::EnumText(TutorialStepOld(oldStep));
     return Engine::TryParseEnum(EnumNamesOf(TutorialStep()), name, step) ? int(step) : int(TutorialStep::Complete);
+}
+
+float BestScore(const Properties& player, const Track& track, const CarsWrapper& cars) {
+    float best = PilotExtensions::AsBaseMetaScoreOnTrack(*player.Pilot, track);
+    for (const Shared<Car>& car : player.Cars)
+        if (const Shared<CarLevel> level = CarExtensions::FindLevel(cars.Levels, car->Id, car->Level))
+            best = std::max(
+                best, Scores(Surfaces(*level, track, 1.0f, 0.0f), *player.Pilot, *level, *cars.Base).ResultMetaScore());
+    return best;
+}
+
+// Where the dice game paid its prizes before they moved closer together.
+constexpr std::array OldPrizeFlags{5, 12, 20, 30, 42, 56, 72, 90, 110, 132, 156, 182, 210, 240};
+
+// Only the throw that reaches a prize pays it: whoever stood beyond one that is still theirs would never get it.
+int FlagsBeforeNextPrize(int flags, const DicesWrapper& dices) {
+    const auto paid = std::size_t(std::ranges::count_if(OldPrizeFlags, [flags](int prize) { return prize <= flags; }));
+    List<DiceProgressReward> prizes = dices.Progress;
+    std::ranges::stable_sort(prizes, {}, &DiceProgressReward::Flags);
+    return paid < prizes.size() ? std::min(flags, prizes[paid]->Flags - 1) : flags;
 }
 
 }
@@ -188,6 +212,25 @@ Engine::Task<Shared<HuntIndex>> Version13MigrateAction::AsHuntAsync(Shared<Prope
     co_return hunt.Sockets(std::move(sockets)).Build();
 }
 
+// What pilot and cars lack for the races at the player's cups becomes skill, so that they end as everybody's do.
+Engine::Ready<Shared<Pilot>> RoadGiftsMigrateAction::TrainedPilotAsync() {
+    const Shared<Properties> player = PlayerOf(_userService);
+    const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
+    const Shared<Track> current = co_await _tracksService.CurrentTrackAsync();
+    const Shared<TrackPool> pool = co_await _tracksService.CurrentPoolAsync(current, nullptr);
+    float missing = 0.0f;
+    int roads = 0;
+    // Its races take turns on several roads.
+    for (const Shared<Track>& track : params->Races->Tracks) {
+        if (track->TrackId() != current->TrackId()) continue;
+        missing +=
+            co_await _tracksService.RequiredMetaScoreAsync(track, pool) - BestScore(*player, *track, *params->Cars);
+        ++roads;
+    }
+    const float gain = std::max(missing / float(roads), 0.0f);
+    co_return PilotExtensions::Train(player->Pilot, {gain, gain, gain, gain});
+}
+
 Engine::Task<> RoadGiftsMigrateAction::ApplyAsync() {
     const Shared<Properties> player = PlayerOf(_userService);
     Properties changed = *player;
@@ -202,6 +245,11 @@ Engine::Task<> RoadGiftsMigrateAction::ApplyAsync() {
                 gift && (gift->Type == ResearchType::Box || gift->Type == ResearchType::Collectable))
                 builder.Unlockable(ProgressExtensions::AsDefaultUnlockable(*gift));
     }
+    const int flags = player->Collectables.Safe(CollectableType::Flags);
+    const int past = flags - FlagsBeforeNextPrize(flags, *ParamsOf(_paramsService)->Dices);
+    builder.Collectables(player->Collectables.Decrease(CollectableType::Flags, past));
+    if (player->Pilot) builder.Pilot(co_await TrainedPilotAsync());
+    // All at once: without an old gift, the next start takes them for somebody who has been here.
     co_await _userService.UpdateAsync(builder.Build());
 }
 

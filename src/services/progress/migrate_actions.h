@@ -74,20 +74,25 @@ private:
     IVirtualTimeService& _timeService;
 };
 
-// Gifts of the research road were known by the number of their stop, and the road has new stops since then. Whoever
-// came past has had what lay there: their road goes on where they stand.
+// Players from before the numbers of a long year, whose gifts of the research road are known by the number of their
+// stop. Whoever came past has had what lay there: their road goes on where they stand. They get the skill that races
+// ask for since then, and lose no prize of a dice game that is under way.
 class RoadGiftsMigrateAction final : public Lumo::IMigrateAction {
 public:
-    RoadGiftsMigrateAction(Lumo::IUserService& userService, Lumo::IParamsService& paramsService)
-        : _userService(userService), _paramsService(paramsService) {}
+    RoadGiftsMigrateAction(Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
+                           ITracksService& tracksService)
+        : _userService(userService), _paramsService(paramsService), _tracksService(tracksService) {}
 
     std::string Id() const override { return "0.13.x-road-gifts-migrate-action"; }
     Engine::VersionRange Versions() const override { return Engine::VersionRange(">= 0.13.x"); }
     Engine::Task<> ApplyAsync() override;
 
 private:
+    Engine::Ready<Models::Shared<Models::Pilot>> TrainedPilotAsync();
+
     Lumo::IUserService& _userService;
     Lumo::IParamsService& _paramsService;
+    ITracksService& _tracksService;
 };
 
 }

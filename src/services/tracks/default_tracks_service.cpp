@@ -77,7 +77,7 @@ Engine::Ready<Shared<Track>> DefaultTracksService::CurrentTrackAsync() {
     // The one for this very race, or else the first whose turn it is again, or else the last one for any.
     Shared<Track> recurring;
     Shared<Track> forAnyRace;
-    for (const Shared<Track>& track : _cachedTracks) {
+    for (const Shared<Track>& track : ParamsOf(_paramsService)->Races->Tracks) {
         if (track->TrackId() != trackId) continue;
         const std::optional<int> requiredRace = track->RequiredRaceIndex();
         const std::optional<int> period = track->RepeatsAfter();

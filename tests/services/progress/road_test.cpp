@@ -2,6 +2,7 @@
 
 #include "engine/core/format.h"
 #include "services/progress/migrate_actions.h"
+#include "services/tracks/default_tracks_service.h"
 #include "support/progress_world.h"
 
 using namespace Engine;
@@ -190,6 +191,7 @@ TEST(Research, OwesItsBoxWhenItIsNoted) {
 // Their ids have changed, and the road has new stops below the player.
 TEST(Research, GiftsOfTheOldRoadDontComeTwice) {
     ProgressWorld world;
+    DefaultTracksService tracks(world.User, world.Params, world.Progress);
     const auto taken = [&](std::vector<std::string> ids) {
         Properties player;
         player.MaxCups = 899;
@@ -197,7 +199,7 @@ TEST(Research, GiftsOfTheOldRoadDontComeTwice) {
             player.Unlockables.push_back(
                 ProgressExtensions::AsDefaultUnlockable({id, ResearchType::Collectable, "soft.5"}));
         world.User.Set(Share(player));
-        RoadGiftsMigrateAction(world.User, world.Params).ApplyAsync().Result();
+        RoadGiftsMigrateAction(world.User, world.Params, tracks).ApplyAsync().Result();
         ids.clear();
         for (const auto& one : world.User.Player()->Unlockables)
             ids.push_back(one->ResearchId);
