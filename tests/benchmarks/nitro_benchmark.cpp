@@ -21,8 +21,9 @@ using namespace Tavren::Models;
 
 namespace {
 
-// Held: whenever it is full, until it is empty. Taps: three short ones a second.
-enum class Style { Untouched, Held, Taps, Straights, WrongCar };
+// Held: whenever it is full, until it is empty. LetGo: the same, but only up to half distance. Taps: three short ones a
+// second.
+enum class Style { Untouched, Held, LetGo, Taps, Straights };
 
 struct Stage {
     const char* Name;
@@ -94,6 +95,8 @@ private:
         switch (_style) {
             case Style::Held:
                 return !_fills;
+            case Style::LetGo:
+                return !_fills && race.Player().CarProgress() < 0.5f;
             case Style::Taps:
                 return std::fmod(_time, 1.0f / 3.0f) < 1.0f / 6.0f;
             case Style::Straights:
@@ -189,8 +192,9 @@ void DriveAsPlayersDo(benchmark::State& state) {
                 table.Add("planned place", untouched.PlannedPlace);
                 table.Add("place", untouched.Place);
                 table.Add("won", untouched.Place == 1);
-                for (const auto& [style, name] : {std::pair(Style::Held, "nitro held"), std::pair(Style::Taps, "taps"),
-                                                  std::pair(Style::Straights, "straights")}) {
+                for (const auto& [style, name] :
+                     {std::pair(Style::Held, "nitro held"), std::pair(Style::LetGo, "let go at half distance"),
+                      std::pair(Style::Taps, "taps"), std::pair(Style::Straights, "straights")}) {
                     const Outcome outcome = Drive(race.BestCar, style, repeat);
                     const std::string prefix = std::string(name) + ": ";
                     table.Add(prefix + "place", outcome.Place);
