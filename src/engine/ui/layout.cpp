@@ -250,17 +250,21 @@ void GridLayout::Arrange() {
     const float gap = _lineSpacing >= 0.0f ? _lineSpacing : _spacing;
     const float height = float(rows) * (_cell->Y + gap) - gap;
     const float top = inside.Y + inside.Height - (inside.Height - height) * float(_vertical.Get()) * 0.5f;
+    const bool isLastWide = _evenRows && rows * columns - int(items.size()) == 1;
     int next = 0;
     for (int row = 0; row < rows; ++row) {
         const int left = int(items.size()) - next;
         const int inRow = _evenRows ? (left + rows - row - 1) / (rows - row) : std::min(columns, left);
-        const float width = float(inRow) * (_cell->X + _spacing) - _spacing;
+        const int places = isLastWide ? columns : inRow;
+        const float width = float(places) * (_cell->X + _spacing) - _spacing;
         const float start = inside.X + (inside.Width - width) * float(_horizontal.Get()) * 0.5f;
-        for (int i = 0; i < inRow; ++i)
+        for (int i = 0; i < inRow; ++i) {
+            const float wider = inRow < places && i == inRow - 1 ? _cell->X + _spacing : 0.0f;
             Place(*items[std::size_t(next + i)],
-                  {start + float(i) * (_cell->X + _spacing), top - float(row) * (_cell->Y + gap) - _cell->Y, _cell->X,
-                   _cell->Y},
+                  {start + float(i) * (_cell->X + _spacing), top - float(row) * (_cell->Y + gap) - _cell->Y,
+                   _cell->X + wider, _cell->Y},
                   true, true);
+        }
         next += inRow;
     }
 }

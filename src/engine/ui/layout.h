@@ -126,7 +126,8 @@ private:
     VALUE(Vector2, _cell, {200.0f, 200.0f});
     VALUE(float, _lineSpacing, -1.0f);  // between the rows; negative: the same as between the columns
     VALUE(int, _columns, 0);            // 0: as many as there is room for
-    VALUE(bool, _evenRows, false);      // two and two in place of three and one
+    // Two and two in place of three and one; where one place is left over, the last cell takes two.
+    VALUE(bool, _evenRows, false);
 };
 
 // Makes its object as large as its content asks for: the layout or the text on it. Switch it off with SetEnabled.

@@ -60,14 +60,18 @@ TEST_F(LayoutTest, PlacesChildren) {
     }
 }
 
-TEST_F(LayoutTest, LeavesNoCellAloneInItsRow) {
-    std::string cells;
-    for (int i = 0; i < 7; ++i)
-        cells += "<Element/>";
-    const SceneObject& grid = Make("<GridLayout size='30 30' cell='10 10' spacing='0' columns='3' evenRows='true'>" +
-                                   cells + "</GridLayout>");
-    EXPECT_THAT(Boxes(grid), testing::ElementsAre("0 0 10 10", "10 0 10 10", "20 0 10 10", "5 10 10 10", "15 10 10 10",
-                                                  "5 20 10 10", "15 20 10 10"));
+TEST_F(LayoutTest, FillsItsRowsEvenly) {
+    const auto boxesOf = [this](int cells) {
+        std::string all;
+        for (int i = 0; i < cells; ++i)
+            all += "<Element/>";
+        return Boxes(Make("<GridLayout size='34 34' cell='10 10' spacing='2' columns='3' evenRows='true'>" + all +
+                          "</GridLayout>"));
+    };
+    EXPECT_THAT(boxesOf(4), testing::ElementsAre("6 6 10 10", "18 6 10 10", "6 18 10 10", "18 18 10 10"));
+    EXPECT_THAT(boxesOf(5), testing::ElementsAre("0 6 10 10", "12 6 10 10", "24 6 10 10", "0 18 10 10", "12 18 22 10"));
+    EXPECT_THAT(boxesOf(7), testing::ElementsAre("0 0 10 10", "12 0 10 10", "24 0 10 10", "6 12 10 10", "18 12 10 10",
+                                                 "6 24 10 10", "18 24 10 10"));
 }
 
 TEST_F(LayoutTest, SharesWidthsAsAsked) {
