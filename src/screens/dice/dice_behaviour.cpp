@@ -1,5 +1,7 @@
 #include "screens/dice/dice_behaviour.h"
 
+#include <set>
+
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "model/params.h"
@@ -11,6 +13,12 @@ namespace Tavren::Ui {
 BEHAVIOUR(DiceBehaviour)
 
 using namespace Models;
+
+namespace {
+
+constexpr int Faces = 6;  // of a die
+
+}
 
 void DiceBehaviour::OnInjectComplete() {
     const DiceTrack& track = DiceTrack::Instance();
@@ -75,7 +83,23 @@ Engine::Task<> DiceBehaviour::RenderAsync() {
         else if (auto* flags = dynamic_cast<DiceCellFlags*>(cell.Get()))
             flags->SetCurrentValue(board.FlagsTileValue());
     }
+    ShowNextAmounts();
     co_await RenderPilot();
+}
+
+// Only the tiles that the next throw can win say how much they pay.
+void DiceBehaviour::ShowNextAmounts() {
+    const DiceBoard board(ParamsOf(Context().Params())->Dices, *PlayerOf(Context().User()));
+    std::set<int> next;
+    for (int number = 1; number <= Faces; ++number) {
+        const int reached = DiceBoard(board).Move(number).Steps.back().Cell;
+        const DiceTrack::Cell& cell = DiceTrack::Instance().Cells[std::size_t(reached)];
+        next.insert(reached);
+        if (cell.Kind == DiceCellKind::Car) next.insert(cell.SubPath.begin(), cell.SubPath.end() - 1);
+    }
+    for (const Engine::Handle<DiceCellBase>& cell : _allCells)
+        if (auto* collectable = dynamic_cast<DiceCellCollectable*>(cell.Get()))
+            collectable->SetAmountShown(next.contains(cell->CellIndex));
 }
 
 Engine::Task<> DiceBehaviour::RenderPilot() {
@@ -113,6 +137,7 @@ Engine::Task<List<DiceReward>> DiceBehaviour::Move(DiceMove move) {
     }
     _currentCell = move.LastCell;
     if (const auto& last = _allCells[std::size_t(_currentCell)]) last->TilePressed(true);
+    if (IsAlive()) ShowNextAmounts();
     co_return rewards;
 }
 

@@ -73,6 +73,11 @@ void DiceCellBase::PressTileAnimation(bool withWaveFx, bool withSound) {
 
 // ---- Rewards
 
+void DiceCellCollectable::OnInjectComplete() {
+    DiceCellBase::OnInjectComplete();
+    _iconPlace = _rewardIcon->Object().AnchoredPosition();
+}
+
 Engine::Task<> DiceCellCollectable::RenderAsync(Shared<DiceReward> reward) {
     const auto& collectable = reward->Collectable;
     _rewardIcon->SetSprite(
@@ -83,6 +88,14 @@ Engine::Task<> DiceCellCollectable::RenderAsync(Shared<DiceReward> reward) {
 void DiceCellCollectable::Exchange(Shared<DiceReward> reward) {
     _nextReward = std::move(reward);
     OnReset();
+}
+
+void DiceCellCollectable::SetAmountShown(bool isShown) {
+    _rewardText->Object().SetActive(isShown);
+    Engine::SceneObject& icon = _rewardIcon->Object();
+    icon.SetAnchoredPosition(isShown ? _iconPlace : Engine::Vector2());
+    icon.SetLocalScale(Engine::Vector3::One() * (isShown ? 1.0f : AloneScale));
+    _rewardIcon->SetColor(Engine::Color::White().WithAlpha(isShown ? 1.0f : AloneAlpha));
 }
 
 void DiceCellCollectable::OnEdge() {

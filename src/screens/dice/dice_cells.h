@@ -61,14 +61,21 @@ public:
     Engine::Task<> RenderAsync(Models::Shared<Models::DiceReward> reward);
     // Turns over to another one.
     void Exchange(Models::Shared<Models::DiceReward> reward);
+    // Says how much it pays, or shows only what.
+    void SetAmountShown(bool isShown);
 
 private:
+    static constexpr float AloneScale = 1.15f;
+    static constexpr float AloneAlpha = 0.75f;
+
+    void OnInjectComplete() override;
     void OnEdge() override;
 
     FIELD(Engine::Image, _rewardIcon);
     FIELD(Engine::Text, _rewardText);
     INJECT(Services::IAssetsService, _assetsService);
     Models::Shared<Models::DiceReward> _nextReward;
+    Engine::Vector2 _iconPlace;  // above the amount
 };
 
 // Its flags grow in number each time the pilot passes.
