@@ -57,6 +57,13 @@ std::array<float, Count> ParseFloats(std::string_view text, std::string_view wan
     return numbers;
 }
 
+// In percent, and as exact as two digits after #RRGGBB.
+float ParseOpacity(std::string_view text, std::string_view whole) {
+    const std::optional<double> percent = ParseNumber(text);
+    if (!percent || !(*percent >= 0.0 && *percent <= 100.0)) Fail(whole, "a colour with its opacity, from 0 to 100");
+    return std::round(float(*percent) * 255.0f / 100.0f) / 255.0f;
+}
+
 }
 
 void ParseValue(std::string_view text, bool& value) {
@@ -90,7 +97,10 @@ void ParseValue(std::string_view text, Vector3& value) {
 
 void ParseValue(std::string_view text, Color& value) {
     if (!text.starts_with('#')) {
-        if (!ColorByName || !ColorByName(text, value)) Fail(text, "a colour of the theme or #RRGGBB[AA]");
+        const std::size_t slash = text.find('/');
+        if (!ColorByName || !ColorByName(text.substr(0, slash), value))
+            Fail(text, "a colour of the theme or #RRGGBB[AA]");
+        if (slash != std::string_view::npos) value.A = ParseOpacity(text.substr(slash + 1), text);
         return;
     }
     std::uint32_t bits = 0;

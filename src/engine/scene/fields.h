@@ -167,7 +167,7 @@ void ParseValue(std::string_view text, float& value);  // or a length of the the
 void ParseValue(std::string_view text, std::string& value);
 void ParseValue(std::string_view text, Vector2& value);  // "1 2"
 void ParseValue(std::string_view text, Vector3& value);  // "1 2 3"
-void ParseValue(std::string_view text, Color& value);    // "#RRGGBB[AA]" or a name of the theme
+void ParseValue(std::string_view text, Color& value);    // "#RRGGBB[AA]", "ink" of the theme or, see-through, "ink/40"
 // Installed by the theme; false for names that it doesn't know.
 extern bool (*ColorByName)(std::string_view name, Color& color);
 extern bool (*NumberByName)(std::string_view name, float& number);

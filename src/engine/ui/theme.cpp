@@ -10,14 +10,14 @@
 namespace Engine {
 
 // <theme>
-//   <color name="ink" value="#1F2A50"/>            a value may name a colour above it
+//   <color name="ink" value="#1F2A50"/>            a value may name what stands above it
 //   <length name="gap" value="32"/>
 //   <style name="title" weight="ExtraBold" size="84" color="white" outline="6" outlineColor="ink"/>
 //   <icon sprite="icons/soft"/>                    the ones that <sprite=0>, <sprite=1>… put into texts
 // </theme>
 struct ThemeReader {
     XmlFile File;
-    Theme Read;
+    Theme& Read;
 
     template <class T>
     void Take(const pugi::xml_node& node, const char* name, T& value) const {
@@ -25,18 +25,10 @@ struct ThemeReader {
         if (!attribute) return;
         const std::string_view text = attribute.value();
         try {
-            if constexpr (std::same_as<T, Color>)
-                if (FindColor(text, value)) return;
             Detail::ParseValue(text, value);
         } catch (const Error& error) {
             File.Fail(node, error.Message());
         }
-    }
-
-    bool FindColor(std::string_view name, Color& value) const {
-        for (const Theme::NamedColor& color : Read._colors)
-            if (color.Name == name) return value = color.Value, true;
-        return false;
     }
 
     void ReadStyle(const pugi::xml_node& node, TextStyle style) {
@@ -56,7 +48,7 @@ struct ThemeReader {
         Read._styles.push_back(std::move(style));
     }
 
-    Theme ReadAll() {
+    void ReadAll() {
         std::vector<std::string> icons;
         for (const pugi::xml_node node : File.Top().children()) {
             const std::string_view kind = node.name();
@@ -87,13 +79,12 @@ struct ThemeReader {
             colors.emplace_back(color.Name, color.Value);
         SetTextColors(std::move(colors));
         SetTextSprites(std::move(icons));
-        return std::move(Read);
     }
 };
 
 namespace {
 
-bool isReading = false;  // while the theme is read its names can't be asked for
+const Theme* halfRead = nullptr;  // while it is read
 
 template <class T>
 auto* FindByName(const std::vector<T>& all, std::string_view name) {
@@ -107,14 +98,18 @@ const T& GetByName(const std::vector<T>& all, std::string_view name, const char*
     throw ArgumentException("The theme has no " + std::string(kind) + " \"" + std::string(name) + "\".");
 }
 
+const Theme& Known() {
+    return halfRead ? *halfRead : Theme::Current();
+}
+
 [[maybe_unused]] const bool areNamesKnown = [] {
     Detail::ColorByName = [](std::string_view name, Color& color) {
-        const auto* found = isReading ? nullptr : FindByName(Theme::Current().Colors(), name);
+        const auto* found = FindByName(Known().Colors(), name);
         if (found) color = found->Value;
         return found != nullptr;
     };
     Detail::NumberByName = [](std::string_view name, float& number) {
-        const auto* found = isReading ? nullptr : FindByName(Theme::Current().Lengths(), name);
+        const auto* found = FindByName(Known().Lengths(), name);
         if (found) number = found->Value;
         return found != nullptr;
     };
@@ -129,13 +124,13 @@ const Theme& Theme::Current() {
     const std::filesystem::path& assets = World::Current().Settings().Assets;
     for (const auto& [folder, theme] : themes)
         if (folder == assets) return *theme;
-    isReading = true;
-    const ScopeGuard done([] { isReading = false; });
+    auto theme = std::make_unique<Theme>();
+    halfRead = theme.get();
+    const ScopeGuard done([] { halfRead = nullptr; });
     // A folder without a theme knows no names.
-    const std::filesystem::path file = assets / "theme.xml";
-    Theme read = std::filesystem::exists(file) ? ThemeReader{{"theme.xml", ReadFile(file)}, {}}.ReadAll() : Theme();
-    themes.emplace_back(assets, std::make_unique<Theme>(std::move(read)));
-    return *themes.back().second;
+    if (const std::filesystem::path file = assets / "theme.xml"; std::filesystem::exists(file))
+        ThemeReader{{"theme.xml", ReadFile(file)}, *theme}.ReadAll();
+    return *themes.emplace_back(assets, std::move(theme)).second;
 }
 
 Color Theme::Color(std::string_view name) {
