@@ -6,6 +6,7 @@
 #include "data_rules/rules.h"
 #include "engine/core/text.h"
 #include "model/cards.h"
+#include "model/find_by.h"
 #include "model/progress.h"
 #include "model/values.h"
 
@@ -131,10 +132,8 @@ void CheckCars(Findings& findings) {
     for (const SurfaceType home : {SurfaceType::Plain, SurfaceType::OffRoad, SurfaceType::Icy, SurfaceType::Rainy})
         findings.Require(homes[home] >= 2, &cars, "fewer than two cars are at home on " + Engine::EnumText(home) + ".");
 
-    const auto common =
-        std::ranges::find_if(cars.Skins, [](const auto& skin) { return skin->GradeType == GradeType::Common; });
-    findings.Require(common != cars.Skins.end() && (*common)->SkinId == "default", &cars,
-                     "the first common skin isn't 'default'.");
+    const auto common = FindBy(cars.Skins, &CarSkin::GradeType, GradeType::Common);
+    findings.Require(common && common->SkinId == "default", &cars, "the first common skin isn't 'default'.");
     for (const CardType type :
          {CardType::SurfaceSlippery, CardType::SurfaceSlow, CardType::SurfaceGood, CardType::HiEnd, CardType::LowEnd,
           CardType::Base1, CardType::Base2, CardType::Base3, CardType::Base4})

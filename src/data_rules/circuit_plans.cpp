@@ -6,6 +6,7 @@
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "model/car_tuning.h"
+#include "model/find_by.h"
 #include "model/progress.h"
 #include "model/race.h"
 #include "model/road_data.h"
@@ -142,9 +143,8 @@ std::vector<std::pair<std::string, int>> TracksOfRoad(const GroupSource& progres
 }
 
 std::vector<int> CarScoresByLevel(const GroupSource& cars) {
-    const auto base = std::ranges::find(cars.Members(), "base", &SourceMember::Name);
-    return base == cars.Members().end() ? std::vector<int>()
-                                        : Engine::FromJson<Base>(base->Value.Json).MetaScoreByLevel;
+    const auto base = FindBy(cars.Members(), &SourceMember::Name, "base");
+    return base ? Engine::FromJson<Base>(base->Value.Json).MetaScoreByLevel : std::vector<int>();
 }
 
 // Races ask for whole levels: the skill makes up for the rest, so that no new level is a wall.

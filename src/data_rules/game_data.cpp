@@ -5,6 +5,7 @@
 #include "data_rules/plans.h"
 #include "engine/core/error.h"
 #include "engine/core/json.h"
+#include "model/find_by.h"
 
 namespace Tavren::Data {
 
@@ -16,8 +17,7 @@ using Engine::ValueKind;
 using Engine::ValueType;
 
 const RecordField* FindField(const RecordType& type, std::string_view name) {
-    const auto found = std::ranges::find(type.Fields, name, &RecordField::Name);
-    return found != type.Fields.end() ? &*found : nullptr;
+    return Models::FindBy(type.Fields, &RecordField::Name, name);
 }
 
 const ValueType& Unwrapped(const ValueType& type) {
@@ -122,8 +122,7 @@ void CollectPlaces(GameData& data, const RecordType& type, const void* group, co
 }
 
 SourceMember* GroupSource::Find(std::string_view name) {
-    const auto found = std::ranges::find(_members, name, &SourceMember::Name);
-    return found != _members.end() ? &*found : nullptr;
+    return Models::FindBy(_members, &SourceMember::Name, name);
 }
 
 void GroupSource::Add(SourceMember member) {

@@ -10,6 +10,7 @@
 #include "model/daily.h"
 #include "model/dice.h"
 #include "model/event.h"
+#include "model/find_by.h"
 #include "model/hunt.h"
 #include "model/progress.h"
 #include "model/race.h"
@@ -113,11 +114,9 @@ void CheckBoxContents(Findings& findings, const BoxesWrapper& boxes) {
                     "pays another currency than coins, gems and nitro: the panel of its contents has no place for it.");
         }
         for (std::size_t i = 0; i < box->Steps.size(); ++i) {
-            const auto pool =
-                std::ranges::find_if(boxes.Pools, [&](const auto& one) { return one->Id == box->Steps[i]; });
-            need(pool != boxes.Pools.end(), "asks for the pool '" + box->Steps[i] + "', which isn't there.");
-            if (pool != boxes.Pools.end())
-                require(!(*pool)->Reward || i + 1 == box->Steps.size(), "has a bonus step that isn't its last.");
+            const auto pool = FindBy(boxes.Pools, &BoxStepsPool::Id, box->Steps[i]);
+            need(pool != nullptr, "asks for the pool '" + box->Steps[i] + "', which isn't there.");
+            if (pool) require(!pool->Reward || i + 1 == box->Steps.size(), "has a bonus step that isn't its last.");
         }
     }
 }
@@ -169,11 +168,9 @@ void CheckHunts(Findings& findings) {
     std::map<HuntBoxType, int> counts;
     for (const Shared<HuntValues>& value : hunts.Values) {
         ++counts[value->Type];
-        const auto box = std::ranges::find_if(findings.Data.Params->Boxes->Boxes,
-                                              [&](const auto& one) { return one->Id == value->Id; });
-        const bool isBox = box != findings.Data.Params->Boxes->Boxes.end();
-        findings.Require(isBox, value.get(), "'" + value->Id + "' is no box.");
-        findings.Require(!isBox || BoxTypeExtensions::AnyHunt((*box)->Type), value.get(),
+        const auto box = FindBy(findings.Data.Params->Boxes->Boxes, &Box::Id, value->Id);
+        findings.Require(box != nullptr, value.get(), "'" + value->Id + "' is no box.");
+        findings.Require(!box || BoxTypeExtensions::AnyHunt(box->Type), value.get(),
                          "'" + value->Id + "' isn't a hunt box: what it pays would be reported as a box's.");
     }
     const HuntSettings& settings = *hunts.Settings;
@@ -233,15 +230,15 @@ void CheckFirstSpin(Findings& findings) {
     constexpr int Places = 6;
     const RouletteWrapper& roulette = *findings.Data.Params->Roulette;
     const RacesWrapper& races = *findings.Data.Params->Races;
-    const auto first = std::ranges::find(races.Ranks, 0, &RaceRank::RequiredCups);
-    if (first == races.Ranks.end() || roulette.Levels.empty()) return;
+    const auto first = FindBy(races.Ranks, &RaceRank::RequiredCups, 0);
+    if (!first || roulette.Levels.empty()) return;
     int most = 0;
     for (int place = 1; place <= Places; ++place)
         most = std::max(
             most,
-            RaceExtensions::ResultCollectables(**first, nullptr, place, true).Safe(CollectableType::SimpleDumbbell));
+            RaceExtensions::ResultCollectables(*first, nullptr, place, true).Safe(CollectableType::SimpleDumbbell));
     findings.Require(roulette.Settings->FreeSpinDefaultCount == 1 && most < roulette.Levels.front()->BaseDumbbellsPrice,
-                     first->get(),
+                     first.get(),
                      "a new player must have exactly one spin after the first race, whatever the place: the free one.");
 }
 

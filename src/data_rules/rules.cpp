@@ -4,6 +4,7 @@
 
 #include "engine/core/error.h"
 #include "model/box.h"
+#include "model/find_by.h"
 #include "model/race.h"
 
 using namespace Tavren::Models;
@@ -59,9 +60,7 @@ bool HasCarOf(const GameData& data, GradeType grade) {
 }
 
 Shared<Track> FindTrack(const GameData& data, std::string_view trackId) {
-    for (const Shared<Track>& track : data.Params->Races->Tracks)
-        if (track->TrackId() == trackId) return track;
-    return nullptr;
+    return FindBy(data.Params->Races->Tracks, &Track::TrackId, trackId);
 }
 
 }

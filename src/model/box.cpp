@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "model/compact_text.h"
+#include "model/find_by.h"
 #include "model/weighted_pick.h"
 
 namespace Tavren::Models {
@@ -200,8 +201,8 @@ std::vector<std::pair<GradeType, int>> GetGrades(const BoxStepsPool& pool) {
     std::vector<std::pair<GradeType, int>> grades;
     for (const BoxPoolValue& value : pool.Values()) {
         if (!value.CarValue || !value.CarValue->GradeType) continue;
-        const auto known = std::ranges::find(grades, *value.CarValue->GradeType, &std::pair<GradeType, int>::first);
-        if (known == grades.end())
+        const auto known = FindBy(grades, &std::pair<GradeType, int>::first, *value.CarValue->GradeType);
+        if (!known)
             grades.emplace_back(*value.CarValue->GradeType, value.Max);
         else
             known->second = std::max(known->second, value.Max);

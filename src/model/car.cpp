@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "model/find_by.h"
+
 namespace Tavren::Models {
 
 RECORD(Car, "Tavren.Models.Engine.Car, Tavren.Models") {
@@ -145,8 +147,7 @@ Shared<CarLevel> FindLevel(const List<CarLevel>& levels, std::string_view carId,
 }
 
 Shared<CarLevel> FindAnyLevel(const List<CarLevel>& levels, std::string_view carId) {
-    const auto found = std::ranges::find_if(levels, [&](const auto& row) { return row->Id == carId; });
-    return found == levels.end() ? nullptr : *found;
+    return FindBy(levels, &CarLevel::Id, carId);
 }
 
 List<CarLevel> LowestLevels(const List<CarLevel>& levels) {
@@ -162,9 +163,9 @@ List<CarLevel> LowestLevels(const List<CarLevel>& levels) {
 }
 
 std::string CommonSkin(const List<CarSkin>& skins) {
-    const auto skin = std::ranges::find(skins, GradeType::Common, &CarSkin::GradeType);
-    if (skin == skins.end()) throw Engine::InvalidOperationException("There is no common skin.");
-    return (*skin)->SkinId;
+    const auto skin = FindBy(skins, &CarSkin::GradeType, GradeType::Common);
+    if (!skin) throw Engine::InvalidOperationException("There is no common skin.");
+    return skin->SkinId;
 }
 
 bool HasLevel(const List<CarLevel>& levels, std::string_view carId, int level) {
@@ -191,10 +192,9 @@ int Min(const List<CarLevel>& levels, std::string_view carId) {
 }
 
 GrantedCar AddCopies(const List<Car>& owned, const List<CarLevel>& levels, std::string_view carId, int count) {
-    const auto present = std::ranges::find_if(owned, [&](const Shared<Car>& car) { return car->Id == carId; });
-    if (present != owned.end()) {
-        const int sum = Engine::SaturateToInt32(double((*present)->Count) + double(count));
-        return {Car::Builder(*present).Count(sum).Build(), false};
+    if (const auto present = FindBy(owned, &Car::Id, carId)) {
+        const int sum = Engine::SaturateToInt32(double(present->Count) + double(count));
+        return {Car::Builder(present).Count(sum).Build(), false};
     }
     return {Car::Builder()
                 .Id(std::string(carId))

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/error.h"
+#include "model/find_by.h"
 
 namespace Engine::Detail {
 
@@ -85,8 +86,7 @@ CompositeCollectable::CompositeCollectable(std::span<const Collectable> collecta
 }
 
 Collectable* CompositeCollectable::Find(CollectableType type) {
-    const auto found = std::ranges::find(_items, type, &Collectable::Type);
-    return found == _items.end() ? nullptr : &*found;
+    return FindBy(_items, &Collectable::Type, type);
 }
 
 const Collectable* CompositeCollectable::Find(CollectableType type) const {

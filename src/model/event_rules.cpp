@@ -2,14 +2,14 @@
 
 #include "model/compact_text.h"
 #include "model/event.h"
+#include "model/find_by.h"
 
 namespace Tavren::Models {
 
 namespace {
 
 const Trigger* FindTrigger(const Event& event, TriggerType type) {
-    const auto found = std::ranges::find(event.Triggers, type, &Trigger::Type);
-    return found == event.Triggers.end() ? nullptr : &*found;
+    return FindBy(event.Triggers, &Trigger::Type, type);
 }
 
 std::int64_t ParseLong(std::string_view text) {

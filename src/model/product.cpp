@@ -4,6 +4,7 @@
 
 #include "framework/user_service.h"
 #include "model/compact_text.h"
+#include "model/find_by.h"
 
 namespace Tavren::Models {
 
@@ -54,8 +55,8 @@ std::string FeatureBehind(const Product& product, std::string_view prefix) {
 std::vector<std::pair<std::string, int>> Counted(const std::vector<std::string>& texts) {
     std::vector<std::pair<std::string, int>> counts;
     for (const std::string& text : texts) {
-        const auto known = std::ranges::find(counts, text, &std::pair<std::string, int>::first);
-        if (known == counts.end())
+        const auto known = FindBy(counts, &std::pair<std::string, int>::first, text);
+        if (!known)
             counts.emplace_back(text, 1);
         else
             ++known->second;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/text.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/race.h"
 #include "model/values.h"
@@ -76,14 +77,14 @@ Shared<Car> AsCar(const SandboxContext& context) {
 
 Shared<Track> AsTrack(const SandboxContext& context, const ParamsWrapper& params) {
     const List<Track>& tracks = params.Races->Tracks;
-    const auto known = std::ranges::find(tracks, context.TrackId, &Track::TrackId);
+    const auto known = FindBy(tracks, &Track::TrackId, context.TrackId);
     return Track::Builder()
         .IndexedTrackId(context.TrackId)
         .PoolId(context.TrackPoolId)
         .TrackLength(context.TrackLength)
         .StartsAt(context.TrackStartsAt)
         .UseDynamicBalance(context.UseDynamicBalance)
-        .TimeOffsetMultiplier(known == tracks.end() ? 1.0f : (*known)->TimeOffsetMultiplier.value_or(1.0f))
+        .TimeOffsetMultiplier(known ? known->TimeOffsetMultiplier.value_or(1.0f) : 1.0f)
         .PlainSurfaces(context.PlainSurfaces)
         .OffRoadSurfaces(context.OffRoadSurfaces)
         .IcySurfaces(context.IcySurfaces)

@@ -4,6 +4,7 @@
 
 #include "engine/core/text.h"
 #include "model/compact_text.h"
+#include "model/find_by.h"
 #include "platform/purchases.h"
 
 namespace Lumo {
@@ -135,8 +136,7 @@ std::string NativeCurrency(const Product& product) {
 }
 
 const Requirement* FindRequirement(const Product& product, RequirementType type) {
-    const auto found = std::ranges::find(product.Requirements, type, &Requirement::Type);
-    return found == product.Requirements.end() ? nullptr : &*found;
+    return Tavren::Models::FindBy(product.Requirements, &Requirement::Type, type);
 }
 
 Engine::Duration Rollback(const Product& product) {

@@ -2,6 +2,7 @@
 #include <ranges>
 
 #include "model/dice.h"
+#include "model/find_by.h"
 #include "model/hunt.h"
 #include "model/values.h"
 #include "model/wheel.h"
@@ -83,7 +84,7 @@ void Robot::RollDice() {
         !_world.Wait(events.HasDiceEventActive()))
         return;
     const auto sockets = _world.Wait(events.ListActiveAsync(true));
-    const auto socket = *std::ranges::find(sockets, VisualType::Dice, [](const auto& one) { return one->VisualType; });
+    const auto socket = FindBy(sockets, &EventSocket::VisualType, VisualType::Dice);
     const Shared<DiceIndex> board = _world.Player()->DiceIndex;
     if (board && board->DiceSocketId != socket->Id) {
         ++_past.DiceGames;

@@ -4,6 +4,7 @@
 #include "engine/scene/template.h"
 #include "engine/stage/mesh_renderer.h"
 #include "framework/utils/transform_extensions.h"
+#include "model/find_by.h"
 #include "race_engine/car/car_variant_script.h"
 #include "race_engine/car/car_wheel.h"
 #include "race_engine/vehicles/unique_vehicle_behaviour.h"
@@ -57,8 +58,8 @@ void ParseValue(std::string_view text, std::vector<SurfaceFloatPair>& pairs) {
 }
 
 float FindValue(const std::vector<SurfaceFloatPair>& pairs, Tavren::Models::SurfaceType surface) {
-    const auto found = std::ranges::find(pairs, surface, &SurfaceFloatPair::SurfaceType);
-    return found != pairs.end() ? found->Value : 0.0f;
+    const auto found = FindBy(pairs, &SurfaceFloatPair::SurfaceType, surface);
+    return found ? found->Value : 0.0f;
 }
 
 // --- making one

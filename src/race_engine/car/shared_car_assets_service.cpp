@@ -6,6 +6,7 @@
 #include "framework/context.h"
 #include "framework/params_service.h"
 #include "model/car.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/track.h"
 #include "race_engine/car/car_object.h"
@@ -41,8 +42,8 @@ SharedCarAssetsService::~SharedCarAssetsService() = default;
 
 Shared<CarObjectResources> SharedCarAssetsService::Assemble(const List<CarSkin>& skins, Tumble::ResourceType type,
                                                             Shared<Car> car, Shared<Pilot> pilot) {
-    const auto found = std::ranges::find(skins, car->SkinId, &CarSkin::SkinId);
-    const CarSkin& skin = found != skins.end() ? **found : *CarSkin::Default();
+    const auto found = FindBy(skins, &CarSkin::SkinId, car->SkinId);
+    const CarSkin& skin = found ? *found : *CarSkin::Default();
     const bool isDefault = skin.SkinId == DefaultSkin;
     const std::string prefix = isDefault ? "" : skin.SkinId;
     const std::string color = EnumText(skin.Colors ? car->Color : ColorType::None);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/params_service.h"
+#include "model/find_by.h"
 #include "model/params.h"
 
 namespace Tavren::Services {
@@ -12,10 +13,9 @@ using namespace Models;
 namespace {
 
 Shared<Card> Find(const List<Card>& cards, CardType type) {
-    const auto found = std::ranges::find(cards, type, &Card::Type);
-    if (found == cards.end())
-        throw Engine::InvalidOperationException("There is no handling card " + Engine::EnumText(type) + ".");
-    return *found;
+    const auto found = FindBy(cards, &Card::Type, type);
+    if (!found) throw Engine::InvalidOperationException("There is no handling card " + Engine::EnumText(type) + ".");
+    return found;
 }
 
 Shared<CardSet> ShuffledBaseSet(const List<Card>& cards, Engine::Random& seed) {

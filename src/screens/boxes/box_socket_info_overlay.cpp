@@ -11,6 +11,7 @@
 #include "framework/user_service.h"
 #include "model/activity.h"
 #include "model/analytics_events.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -129,8 +130,8 @@ void BoxSocketInfoOverlay::SetForceOpenButtonHardValueText(int price) {
 Task<> BoxSocketInfoOverlay::OnActivityStateChanged(ActivityViewState state) {
     if (state != ActivityViewState::ReadyToComplete || !_socket || _opening.IsTaken()) co_return;
     const List<BoxSocket> sockets = co_await _boxesService->ListSocketsAsync();
-    const auto stored = std::ranges::find(sockets, _socket->Id, &BoxSocket::Id);
-    if (stored != sockets.end()) co_await RenderAsync(Share(BoxSocketInfoContext{*stored}));
+    if (const auto stored = FindBy(sockets, &BoxSocket::Id, _socket->Id))
+        co_await RenderAsync(Share(BoxSocketInfoContext{stored}));
 }
 
 // ---- The ways to open it
@@ -178,8 +179,8 @@ Task<> BoxSocketInfoOverlay::SpeedUpAsync(ActivityViewResult result) {
         co_await Context().Ads().RewardedAsync(result.Placement);
     if (!result.Activity) co_return;
     const List<BoxSocket> sockets = co_await _boxesService->ListSocketsAsync();
-    const auto stored = std::ranges::find(sockets, _socket->Id, &BoxSocket::Id);
-    const Shared<IActivity> timer = co_await _boxesService->AccelerateOpenAsync(*stored);
+    const auto stored = FindBy(sockets, &BoxSocket::Id, _socket->Id);
+    const Shared<IActivity> timer = co_await _boxesService->AccelerateOpenAsync(stored);
     co_await Context().Ads().ClosedAsync();
     if (timer->State == ActivityState::Completed) {
         _activityView->Object().SetActive(false);

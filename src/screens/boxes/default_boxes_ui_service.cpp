@@ -10,6 +10,7 @@
 #include "framework/logger_service.h"
 #include "model/ads.h"
 #include "model/analytics_events.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/pilot.h"
 #include "model/player.h"
@@ -281,9 +282,9 @@ Ready<> DefaultBoxesUiService::OnChoiceClick(OpeningPtr opening, Shared<CarRewar
     ++opening->PaidChoices;
     if (!opening->Context->PersistRewards) co_return;
     const Shared<Properties> player = PlayerOf(_context.User());
-    const auto owned = std::ranges::find(player->Cars, chosen->Car->Id, &Car::Id);
-    const bool isNew = owned == player->Cars.end();
-    const Shared<Car> car = isNew ? chosen->Car : *owned;
+    const auto owned = FindBy(player->Cars, &Car::Id, chosen->Car->Id);
+    const bool isNew = !owned;
+    const Shared<Car> car = isNew ? chosen->Car : owned;
     const double count = double(isNew ? 0 : car->Count) + chosen->UpdatedCount - chosen->PreviousCount;
     co_await _context.User().UpdateAsync(Properties::Builder(player)
                                              .Car(Car::Builder(car).Count(Engine::SaturateToInt32(count)).Build())

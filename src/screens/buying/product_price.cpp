@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/format.h"
+#include "model/find_by.h"
 #include "model/product.h"
 
 namespace Tavren::Ui::ProductExtensions {
@@ -11,8 +12,8 @@ namespace {
 
 // 0 without one.
 float DiscountOf(const Models::Product& product) {
-    const auto discount = std::ranges::find(product.Features, Lumo::FeatureType::DiscountRate, &Lumo::Feature::Type);
-    return discount == product.Features.end() ? 0.0f : Lumo::ValuesExtensions::As<float>(*discount);
+    const auto discount = Models::FindBy(product.Features, &Lumo::Feature::Type, Lumo::FeatureType::DiscountRate);
+    return discount ? Lumo::ValuesExtensions::As<float>(*discount) : 0.0f;
 }
 
 }

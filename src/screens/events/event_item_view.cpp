@@ -4,6 +4,7 @@
 
 #include "engine/input/input.h"
 #include "engine/motion/tween.h"
+#include "model/find_by.h"
 #include "services/events/events_service.h"
 
 namespace Tavren::Ui {
@@ -44,8 +45,8 @@ Task<> EventItemView::OnClickHandler() {
         co_return;
     }
     const List<Chain> steps = co_await _eventsService->FindChainAsync(socket);
-    const auto step = std::ranges::find(steps, _dataView->CurrentChainIndex(), &Chain::Index);
-    _onClickDataSubject.Emit(Share(EventContext{socket, step == steps.end() ? nullptr : *step}));
+    const auto step = FindBy(steps, &Chain::Index, _dataView->CurrentChainIndex());
+    _onClickDataSubject.Emit(Share(EventContext{socket, step}));
 }
 
 Task<> EventItemView::RenderUnlockAsync() {

@@ -4,6 +4,7 @@
 #include "framework/user_service.h"
 #include "model/activity.h"
 #include "model/car.h"
+#include "model/find_by.h"
 #include "services/garage/car_service.h"
 #include "services/progress/activity_service.h"
 
@@ -27,9 +28,8 @@ void CarActivityParticle::OnInjectComplete() {
 
 Engine::Task<> CarActivityParticle::RenderAsync() {
     const List<IActivity> activities = co_await _activityService->ListAsync(ActivityPriorityType::All);
-    const auto active = std::ranges::find(activities, ActivityState::Active, &IActivity::State);
-    const auto* levelUp =
-        active != activities.end() ? dynamic_cast<const Activity<CarLevelUpRequest>*>(active->get()) : nullptr;
+    const auto active = FindBy(activities, &IActivity::State, ActivityState::Active);
+    const auto* levelUp = active ? dynamic_cast<const Activity<CarLevelUpRequest>*>(active.get()) : nullptr;
     const bool isWorkedOn = levelUp && levelUp->Subject->Id == (co_await _carService->SelectedAsync())->Id;
     _upgradingLevelEffect->SetActive(isWorkedOn);
 }

@@ -6,6 +6,7 @@
 #include "engine/core/random.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
+#include "model/find_by.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "screens/roulette/not_enough_dumbbells_overlay.h"
@@ -85,10 +86,9 @@ CollectableView* CollectablesBehaviour::FindVisible(CollectableType type) const 
 // ---- Amounts
 
 void CollectablesBehaviour::UpdateAmount(CollectableType type, int amount) {
-    const auto found = std::ranges::find(_collectableViews, type, &CollectableView::Type);
-    if (found == _collectableViews.end())
-        throw Engine::InvalidOperationException("The currency bar has no counter of that type.");
-    (*found)->UpdateValue(amount);
+    const auto found = FindBy(_collectableViews, &CollectableView::Type, type);
+    if (!found) throw Engine::InvalidOperationException("The currency bar has no counter of that type.");
+    found->UpdateValue(amount);
 }
 
 int CollectablesBehaviour::FetchRenderValue(int amount) {

@@ -5,6 +5,7 @@
 #include "framework/user_service.h"
 #include "model/activity.h"
 #include "model/car.h"
+#include "model/find_by.h"
 #include "race_engine/car/car_assets_service.h"
 #include "race_engine/car/car_object_behaviour.h"
 #include "services/garage/car_service.h"
@@ -40,9 +41,8 @@ Task<> HubRootBehaviour::RenderAsync() {
 
 Task<Shared<Car>> HubRootBehaviour::FindCarAsync() {
     const List<IActivity> activities = co_await _activityService->ListAsync(ActivityPriorityType::All);
-    const auto active = std::ranges::find(activities, ActivityState::Active, &IActivity::State);
-    if (active != activities.end())
-        if (const auto levelUp = std::dynamic_pointer_cast<const Activity<CarLevelUpRequest>>(*active))
+    if (const auto active = FindBy(activities, &IActivity::State, ActivityState::Active))
+        if (const auto levelUp = std::dynamic_pointer_cast<const Activity<CarLevelUpRequest>>(active))
             co_return co_await _carService->FindAsync(levelUp->Subject->Id);
     co_return co_await _carService->SelectedAsync();
 }

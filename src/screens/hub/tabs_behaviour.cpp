@@ -7,6 +7,7 @@
 #include "engine/scene/world.h"
 #include "framework/haptic_service.h"
 #include "framework/localization_service.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -39,8 +40,8 @@ void TabsBehaviour::OnInjectComplete() {
 // Whatever leads to a page that isn't open yet, the player is told when it will be.
 Task<> TabsBehaviour::SelectAsync(TabOptions args) {
     if (args.Type == _currentTab && args.Type != TabType::Shop) co_return;
-    const auto item = std::ranges::find(_items, args.Type, [](const TabItemView* one) { return one->Type(); });
-    if (item != _items.end() && !co_await (*item)->IsAvailableAsync()) co_return ShowLockNotice(args.Type);
+    const auto item = FindBy(_items, &TabItemView::Type, args.Type);
+    if (item && !co_await item->IsAvailableAsync()) co_return ShowLockNotice(args.Type);
     if (args.Type == TabType::Pilot && co_await TryOpenRouletteAsync()) co_return;
     const bool isFirst = _currentTab == TabType::None;
     _currentTab = args.Type;

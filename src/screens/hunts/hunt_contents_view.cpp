@@ -7,6 +7,7 @@
 #include "engine/scene/template.h"
 #include "framework/localization_service.h"
 #include "framework/utils/transform_extensions.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/progress.h"
@@ -102,10 +103,10 @@ Task<> HuntContentsView::RenderIdolsAsync() {
     const Shared<League> league = co_await _progressService->CurrentLeagueAsync();
     std::vector<Value> values;
     for (const std::string& id : idol->Steps) {
-        const auto pool = std::ranges::find(pools, id, &BoxStepsPool::Id);
-        if (pool == pools.end()) throw Engine::InvalidOperationException("There is no pool '" + id + "'.");
-        if ((*pool)->Reward) continue;
-        for (const BoxPoolValue& value : (*pool)->Values())
+        const auto pool = FindBy(pools, &BoxStepsPool::Id, id);
+        if (!pool) throw Engine::InvalidOperationException("There is no pool '" + id + "'.");
+        if (pool->Reward) continue;
+        for (const BoxPoolValue& value : pool->Values())
             values.push_back(value.CarValue ? Value{value.Type, value.CarValue->GradeType,
                                                     LeagueExtensions::WithBonus(value.Max, league->CardsFactor)}
                                             : Value{value.Type, SurfaceGrade(value.Max), value.Max});

@@ -6,6 +6,7 @@
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
 #include "framework/user_service.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -93,8 +94,8 @@ Task<> HuntOverlay::RenderProgress() {
 void HuntOverlay::SetState(HuntStepType type) {
     _rewardLayout->SetActive(type == HuntStepType::Reward);
     _progressLayout->SetActive(type != HuntStepType::Reward);
-    const auto own = std::ranges::find(_backgrounds, type, &HuntBackgroundView::Type);
-    const HuntBackgroundView* shown = own != _backgrounds.end() ? *own : _backgrounds[0];
+    const auto own = FindBy(_backgrounds, &HuntBackgroundView::Type, type);
+    const HuntBackgroundView* shown = own ? own : _backgrounds[0];
     for (HuntBackgroundView* background : _backgrounds)
         background->Root().SetActive(background == shown);
 }
@@ -111,8 +112,8 @@ Task<bool> HuntOverlay::HasEnoughAsync() {
 }
 
 Task<> HuntOverlay::OnSocketClickHandler(std::string id) {
-    const auto tile = std::ranges::find(_sockets, id, &HuntSocketView::Id);
-    if (id.empty() || tile == _sockets.end() || HuntExtensions::IsOpened(*Hunt(), id)) co_return;
+    const auto tile = FindBy(_sockets, &HuntSocketView::Id, id);
+    if (id.empty() || !tile || HuntExtensions::IsOpened(*Hunt(), id)) co_return;
     auto turn = _opening.Take();
     if (!turn) co_return;
     const Engine::ScopeGuard seen([&] {
@@ -121,7 +122,7 @@ Task<> HuntOverlay::OnSocketClickHandler(std::string id) {
     });
     if (!co_await HasEnoughAsync()) co_return;
     _onClickAnySubject.Emit();
-    co_await BurstAsync(**tile);
+    co_await BurstAsync(*tile);
     co_await RenderRewardsAsync(id);
 }
 
@@ -137,9 +138,9 @@ Task<> HuntOverlay::BurstAsync(HuntSocketView& tile) {
 
 Task<> HuntOverlay::RenderRewardsAsync(std::string id) {
     const Shared<HuntIndex> hunt = Hunt();
-    const auto socket = std::ranges::find_if(hunt->Sockets, [&](const auto& one) { return one->Id == id; });
-    if (socket == hunt->Sockets.end()) throw Engine::InvalidOperationException("The hunt has no box " + id + ".");
-    Shared<BoxResult> result = (*socket)->Result;
+    const auto socket = FindBy(hunt->Sockets, &HuntSocket::Id, id);
+    if (!socket) throw Engine::InvalidOperationException("The hunt has no box " + id + ".");
+    Shared<BoxResult> result = socket->Result;
     List<BoxRewardStepResult> steps = result->Steps;
     std::erase_if(steps, [](const Shared<BoxRewardStepResult>& step) { return step->Choices.empty(); });
     if (steps.empty()) {

@@ -6,6 +6,7 @@
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/progress.h"
@@ -41,8 +42,8 @@ void BoxLootRatesOverlay::FillLootRates(const Box& box) {
     List<BoxStepsPool> pools;
     const List<BoxStepsPool>& all = ParamsOf(Context().Params())->Boxes->Pools;
     for (const std::string& id : box.Steps) {
-        const auto pool = std::ranges::find(all, id, &BoxStepsPool::Id);
-        if (pool != all.end() && !(*pool)->Reward) pools.push_back(*pool);
+        const auto pool = FindBy(all, &BoxStepsPool::Id, id);
+        if (pool && !pool->Reward) pools.push_back(pool);
     }
     std::string rates;
     for (std::size_t i = 0; i < pools.size(); ++i) {

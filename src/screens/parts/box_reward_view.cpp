@@ -8,6 +8,7 @@
 #include "framework/localization_service.h"
 #include "framework/utils/math_utils.h"
 #include "model/box.h"
+#include "model/find_by.h"
 #include "model/hub.h"
 #include "model/params.h"
 #include "model/player.h"
@@ -45,9 +46,9 @@ Task<> BoxRewardView::RenderAsync(Shared<Box> box) {
     List<BoxStepsPool> pools;
     const List<BoxStepsPool>& all = ParamsOf(Context().Params())->Boxes->Pools;
     for (const std::string& id : box->Steps) {
-        const auto pool = std::ranges::find(all, id, &BoxStepsPool::Id);
-        if (pool == all.end()) throw Engine::InvalidOperationException("There is no pool with the id '" + id + "'.");
-        if (!(*pool)->Reward) pools.push_back(*pool);
+        const auto pool = FindBy(all, &BoxStepsPool::Id, id);
+        if (!pool) throw Engine::InvalidOperationException("There is no pool with the id '" + id + "'.");
+        if (!pool->Reward) pools.push_back(pool);
     }
     const Shared<League> league = co_await _progressService->CurrentLeagueAsync();
     FillCollectables(*box, *league);

@@ -4,6 +4,7 @@
 
 #include "framework/localization_service.h"
 #include "framework/utils/game_object_extensions.h"
+#include "model/find_by.h"
 #include "screens/research/research_league_info_overlay.h"
 
 namespace Tavren::Ui {
@@ -118,8 +119,8 @@ void ResearchBehaviour::RenderCells(Pool<T>& pool, ResearchRenderType type, floa
 
 void ResearchBehaviour::RenderBackgrounds() {
     for (const ResearchNavigationContext& stretch : _navMap) {
-        const auto view = std::ranges::find(_backgroundViews, stretch.Type, &ResearchBackgroundView::Type);
-        if (view != _backgroundViews.end()) (*view)->Render(stretch.To - stretch.From, stretch.From);
+        if (const auto view = FindBy(_backgroundViews, &ResearchBackgroundView::Type, stretch.Type))
+            view->Render(stretch.To - stretch.From, stretch.From);
     }
 }
 
@@ -129,10 +130,9 @@ void ResearchBehaviour::RenderNavigationInfo() {
     if (ScrollPosition() >= 100.0f)
         stretch = std::ranges::find_if(_navMap, [&](const auto& one) { return one.From <= bottom && bottom < one.To; });
     if (stretch == _navMap.end() || (_currentLeague && _currentLeague->Type == stretch->Type)) return;
-    const auto league =
-        std::ranges::find_if(_milestones.Leagues, [&](const auto& one) { return one->Type == stretch->Type; });
-    _navigationView->Render(*league, _currentLeague);
-    _currentLeague = *league;
+    const auto league = FindBy(_milestones.Leagues, &League::Type, stretch->Type);
+    _navigationView->Render(league, _currentLeague);
+    _currentLeague = league;
 }
 
 void ResearchBehaviour::RenderNavigationScroll() {

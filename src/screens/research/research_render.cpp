@@ -4,6 +4,7 @@
 #include "engine/core/error.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
+#include "model/find_by.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "model/tutorial.h"
@@ -177,8 +178,7 @@ Engine::Task<> ResearchBehaviour::Unlock(Shared<IUnlockable> item) {
 Engine::Task<> ResearchBehaviour::UnlockCar(Shared<IUnlockable> item, std::string carId) {
     const auto owned = [&]() -> Shared<Car> {
         const List<Car>& cars = PlayerOf(Context().User())->Cars;
-        const auto car = std::ranges::find(cars, carId, &Car::Id);
-        return car == cars.end() ? nullptr : *car;
+        return FindBy(cars, &Car::Id, carId);
     };
     // It may have come out of a box before: then the stop gives cards.
     if (const Shared<Car> before = owned()) {

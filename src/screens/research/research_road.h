@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "model/find_by.h"
 #include "model/progress.h"
 
 // Where everything stands on the research road. Heights and places are in the units of its content, from its lower end.
@@ -56,9 +57,7 @@ float LeagueHeight(const Models::League& league, const Models::Rank* innerRank);
 // Null for none. The rank at a league's cups lies inside of its cell.
 template <class T>
 Models::Shared<T> FindByCups(const Models::List<T>& milestones, int cups) {
-    for (const Models::Shared<T>& one : milestones)
-        if (one->Cups == cups) return one;
-    return nullptr;
+    return FindBy(milestones, &T::Cups, cups);
 }
 // The one that these cups have reached.
 Models::Shared<Models::League> LeagueOf(const Models::List<Models::League>& leagues, int cups);

@@ -7,6 +7,7 @@
 #include "common/ln_extensions.h"
 #include "engine/core/format.h"
 #include "framework/localization_service.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/roulette.h"
@@ -58,8 +59,8 @@ std::string RouletteLootRatesOverlay::Rates() const {
             const GradeType grade = ValuesExtensions::SurfaceGradeByCount(*params.Values->Default, value.Count);
             const std::string rate =
                 Engine::Format("{0} - {1}%", Services::LnExtensions::GradeTitle(texts, grade), percent);
-            const auto line = std::ranges::find(lines, value.Surface, &std::pair<SurfaceType, std::string>::first);
-            if (line == lines.end())
+            const auto line = FindBy(lines, &std::pair<SurfaceType, std::string>::first, value.Surface);
+            if (!line)
                 lines.emplace_back(value.Surface, rate);
             else
                 line->second += ", " + rate;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/assets_service.h"
+#include "model/find_by.h"
 #include "model/product.h"
 
 namespace Tavren::Ui {
@@ -20,8 +21,8 @@ Engine::Task<> OffersContentView::RenderAsync(Shared<Product> product) {
     if (!isForCar) co_return;
 
     const std::vector<Pocket> pockets = ProductExtensions::AsPockets(ProductExtensions::AsSatchel(*product));
-    const auto car = std::ranges::find(pockets, PocketType::Car, &Pocket::Type);
-    if (car != pockets.end()) _carImage->SetSprite(co_await _assetsService->CarResearchIconWithBuffAsync(*car->CarId));
+    if (const auto car = FindBy(pockets, &Pocket::Type, PocketType::Car))
+        _carImage->SetSprite(co_await _assetsService->CarResearchIconWithBuffAsync(*car->CarId));
     const std::optional<std::string> glow = co_await _assetsService->BackgroundGlowImageAsync(type);
     _backgroundGlowImage->Object().SetActive(glow.has_value());
     if (glow) _backgroundGlowImage->SetSprite(*glow);

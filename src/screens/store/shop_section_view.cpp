@@ -8,6 +8,7 @@
 #include "framework/localization_service.h"
 #include "framework/logger_service.h"
 #include "framework/utils/transform_extensions.h"
+#include "model/find_by.h"
 #include "services/store/store_extensions.h"
 
 namespace Tavren::Ui {
@@ -69,8 +70,8 @@ Engine::Task<> ShopAdsSectionView::RenderAsync(TagType type, List<Product>, std:
     _firstPriceText->SetText(Lumo::ProductExtensions::NativePriceText(first));
 
     const Product& second = *_products[1];
-    const auto profit = std::ranges::find(second.Features, FeatureType::ProfitRate, &Feature::Type);
-    const float rate = profit == second.Features.end() ? 0.0f : Lumo::ValuesExtensions::As<float>(*profit);
+    const auto profit = FindBy(second.Features, &Feature::Type, FeatureType::ProfitRate);
+    const float rate = profit ? Lumo::ValuesExtensions::As<float>(*profit) : 0.0f;
     _secondSoftText->SetText(
         std::to_string(ProductExtensions::AsSatchel(second).Collectables.Safe(CollectableType::Soft)));
     _secondPriceText->SetText(Lumo::ProductExtensions::NativePriceText(second));

@@ -11,6 +11,7 @@
 #include "framework/serialize_service.h"
 #include "framework/settings_service.h"
 #include "model/analytics_events.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -57,10 +58,10 @@ HarborAdsService::HarborAdsService(IHarborService& harborService, Lumo::IParamsS
 bool HarborAdsService::Available(const Lumo::IAdPlacement& placement) {
     _loggerService.Debug("[Ads]: RequestPlacement(" + placement.Name() + ")");
     const List<Placement>& placements = ParamsOf(_paramsService)->Ads->Placements;
-    const auto found = std::ranges::find(placements, placement.Name(), [](const auto& one) { return one->Name; });
+    const auto found = FindBy(placements, &Placement::Name, placement.Name());
     Placement settings{.Name = placement.Name(), .Enabled = true};
-    if (found != placements.end())
-        settings = **found;
+    if (found)
+        settings = *found;
     else
         _loggerService.Warning("[Ads]: Can't find settings for placement " + placement.Name() +
                                ". Fallback to defaults...");

@@ -7,6 +7,7 @@
 #include "model/analytics_events.h"
 #include "model/box_result.h"
 #include "model/dice.h"
+#include "model/find_by.h"
 #include "model/progress.h"
 
 namespace Tavren::Services {
@@ -231,8 +232,8 @@ std::string GarageExtra(const Properties& record) {
 
 void Tell(const MetaCarLevelUp& event, const Routing& to) {
     const List<Car>& cars = to.Record().Cars;
-    const auto owned = std::ranges::find(cars, event.CarId, [](const Shared<Car>& car) { return car->Id; });
-    to.Harbor.TrackTagEvent("car_levelup", event.CarId, owned != cars.end() ? (*owned)->Level : 0, event.Cost.Amount,
+    const auto owned = FindBy(cars, &Car::Id, event.CarId);
+    to.Harbor.TrackTagEvent("car_levelup", event.CarId, owned ? owned->Level : 0, event.Cost.Amount,
                             GarageExtra(to.Record()), to.Player);
 }
 

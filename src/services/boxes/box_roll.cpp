@@ -4,6 +4,7 @@
 
 #include "engine/core/format.h"
 #include "engine/core/text.h"
+#include "model/find_by.h"
 #include "model/progress.h"
 #include "model/weighted_pick.h"
 #include "services/garage/car_service.h"
@@ -55,11 +56,11 @@ CompositeCollectable BoxRoll::RollCollectables(const Box& box) {
 std::vector<BoxRoll::Value> BoxRoll::RollValues(const Box& box) {
     std::vector<Value> values;
     for (const std::string& poolId : box.Steps) {
-        const auto pool = std::ranges::find_if(_params->Boxes->Pools, [&](const auto& p) { return p->Id == poolId; });
-        if (pool == _params->Boxes->Pools.end())
+        const auto pool = FindBy(_params->Boxes->Pools, &BoxStepsPool::Id, poolId);
+        if (!pool)
             throw Engine::InvalidOperationException("The box '" + box.Id + "' has a step from the unknown pool '" +
                                                     poolId + "'.");
-        Value value{*pool, BoxStepsPoolExtensions::AsValue(**pool, _generator)};
+        Value value{pool, BoxStepsPoolExtensions::AsValue(*pool, _generator)};
         const BoxPoolValue& selected = value.Selected;
         if (selected.Type != BoxRewardType::None) value.Count = DrawAmount(selected.Min, selected.Max, _generator);
         if (selected.Type == BoxRewardType::Car)
@@ -123,8 +124,8 @@ bool BoxRoll::MakeUseful(Reward& reward) {
     const auto hasNextLevel = [&](const Shared<Car>& car) {
         return CarExtensions::FindLevel(levels, car->Id, car->Level + 1) != nullptr;
     };
-    const auto owned = std::ranges::find(_cars, reward.CarId, &Car::Id);
-    if (owned == _cars.end() || hasNextLevel(*owned)) return true;
+    const auto owned = FindBy(_cars, &Car::Id, reward.CarId);
+    if (!owned || hasNextLevel(owned)) return true;
 
     const auto gradeOf = [&](const std::string& id) { return CarExtensions::FindAnyLevel(levels, id)->GradeType; };
     const GradeType grade = gradeOf(reward.CarId);
@@ -157,10 +158,10 @@ Shared<BoxRewardResult> BoxRoll::AsResult(const Reward& reward) const {
             Share(BoxSurfaceRewardResult{BoxRewardTypeExtensions::AsSurfaceType(reward.Type), reward.Count});
         return Share(std::move(result));
     }
-    const auto owned = std::ranges::find_if(_cars, [&](const Shared<Car>& car) { return car->Id == reward.CarId; });
-    if (owned != _cars.end()) {
-        const int count = (*owned)->Count;
-        result.Car = Share(CarRewardResult{*owned, true, count, Engine::SaturateToInt32(double(count) + reward.Count)});
+    const auto owned = FindBy(_cars, &Car::Id, reward.CarId);
+    if (owned) {
+        const int count = owned->Count;
+        result.Car = Share(CarRewardResult{owned, true, count, Engine::SaturateToInt32(double(count) + reward.Count)});
     } else {
         const Shared<Car> car = Car::Builder()
                                     .Id(reward.CarId)

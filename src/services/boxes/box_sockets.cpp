@@ -5,6 +5,7 @@
 #include "framework/serialize_service.h"
 #include "framework/utils/enumerable_extensions.h"
 #include "model/analytics_events.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -104,11 +105,10 @@ Engine::Ready<> DefaultBoxesService::IncrementBoxSerialNumberAsync() {
 DefaultBoxesService::NextBox DefaultBoxesService::FetchNextBox(const Properties& player) const {
     const Shared<BoxesWrapper> boxes = ParamsOf(_paramsService)->Boxes;
     const int raceIndex = RaceIndexExtensions::CountRaces(player.RaceIndex);
-    const auto fixed = std::ranges::find(boxes->Statics, raceIndex, &BoxStaticReward::RaceIndex);
-    if (fixed != boxes->Statics.end()) {
-        if ((*fixed)->Empty()) return {nullptr, true};
-        if (Shared<Box> box = FindBox((*fixed)->BoxId)) return {std::move(box), true};
-        _loggerService.Warning("[Boxes]: Unknown box " + (*fixed)->BoxId + " of race " + std::to_string(raceIndex));
+    if (const auto fixed = FindBy(boxes->Statics, &BoxStaticReward::RaceIndex, raceIndex)) {
+        if (fixed->Empty()) return {nullptr, true};
+        if (Shared<Box> box = FindBox(fixed->BoxId)) return {std::move(box), true};
+        _loggerService.Warning("[Boxes]: Unknown box " + fixed->BoxId + " of race " + std::to_string(raceIndex));
     }
 
     std::vector<std::string> deck = player.BoxRewards;
@@ -137,8 +137,8 @@ Engine::Ready<int> DefaultBoxesService::RacesUntilBoxAsync() {
         if (socket->Empty()) streak = std::max(streak, socket->StreakIndex);
     int race = RaceIndexExtensions::CountRaces(player->RaceIndex);
     for (int count = 1;; ++count, ++race) {
-        const auto own = std::ranges::find(fixed, race, &BoxStaticReward::RaceIndex);
-        if (own == fixed.end() ? ++streak >= StreaksCount : !(*own)->Empty()) co_return count;
+        const auto own = FindBy(fixed, &BoxStaticReward::RaceIndex, race);
+        if (own ? !own->Empty() : ++streak >= StreaksCount) co_return count;
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/logger_service.h"
+#include "model/find_by.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "services/boxes/box_roll.h"
@@ -31,9 +32,7 @@ Engine::Ready<List<Box>> DefaultBoxesService::ListAsync() {
 }
 
 Shared<Box> DefaultBoxesService::FindBox(std::string_view boxId) const {
-    for (const Shared<Box>& box : ParamsOf(_paramsService)->Boxes->Boxes)
-        if (box->Id == boxId) return box;
-    return nullptr;
+    return FindBy(ParamsOf(_paramsService)->Boxes->Boxes, &Box::Id, boxId);
 }
 
 Engine::Ready<Shared<Box>> DefaultBoxesService::FindAsync(std::string boxId) {

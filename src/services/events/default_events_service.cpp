@@ -8,6 +8,7 @@
 #include "framework/serialize_service.h"
 #include "framework/utils/enumerable_extensions.h"
 #include "model/analytics_events.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -45,9 +46,7 @@ DefaultEventsService::DefaultEventsService(Lumo::IParamsService& paramsService, 
       _analyticsService(analyticsService) {}
 
 Shared<Event> DefaultEventsService::FindTemplate(std::string_view templateId) const {
-    for (const Shared<Event>& event : ParamsOf(_paramsService)->Events->Events)
-        if (event->TemplateId == templateId) return event;
-    return nullptr;
+    return FindBy(ParamsOf(_paramsService)->Events->Events, &Event::TemplateId, templateId);
 }
 
 Engine::Ready<Shared<Event>> DefaultEventsService::FindAsync(SocketPtr socket) {
@@ -67,9 +66,7 @@ Engine::Ready<bool> DefaultEventsService::HasDiceEventActive() {
 }
 
 Engine::Ready<IEventsService::SocketPtr> DefaultEventsService::FindTutorialSocketAsync() {
-    for (const SocketPtr& socket : co_await ListActiveAsync(false))
-        if (socket->TemplateId == TutorialEventId) co_return socket;
-    co_return nullptr;
+    co_return FindBy(co_await ListActiveAsync(false), &EventSocket::TemplateId, TutorialEventId);
 }
 
 Engine::Ready<> DefaultEventsService::StartTutorialEventAsync() {

@@ -6,6 +6,7 @@
 #include "framework/logger_service.h"
 #include "framework/serialize_service.h"
 #include "framework/utils/enumerable_extensions.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -96,8 +97,7 @@ Engine::Ready<Shared<Chain>> DefaultEventsService::FindStepAsync(SocketPtr socke
     if (steps.empty()) throw Engine::InvalidOperationException("The event " + socket->TemplateId + " has no races.");
     const int last = (*std::ranges::max_element(steps, {}, [](const auto& step) { return step->Index; }))->Index;
     if (last < socket->CurrentIndex) co_return isUnsafe ? nullptr : steps.back();
-    const auto current = std::ranges::find(steps, socket->CurrentIndex, &Chain::Index);
-    co_return current == steps.end() ? nullptr : *current;
+    co_return FindBy(steps, &Chain::Index, socket->CurrentIndex);
 }
 
 Engine::Ready<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceAsync(Shared<Event> event,
@@ -122,10 +122,8 @@ Engine::Ready<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceA
 Engine::Ready<List<Chain>> DefaultEventsService::DrawChainAsync(std::string poolId, std::string socketId,
                                                                 Engine::Random& generator) {
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
-    const auto found = std::ranges::find(params->Events->Pools, poolId, &Pool::Id);
-    if (found == params->Events->Pools.end())
-        throw Engine::InvalidOperationException("There is no pool '" + poolId + "' of races.");
-    const Shared<Pool> pool = *found;
+    const Shared<Pool> pool = FindBy(params->Events->Pools, &Pool::Id, poolId);
+    if (!pool) throw Engine::InvalidOperationException("There is no pool '" + poolId + "' of races.");
 
     const int count = int(Apply(pool->ChainLength, 1, generator)[0]);
     if (count < 1) throw Engine::InvalidOperationException("The pool '" + pool->Id + "' makes no races.");
@@ -184,9 +182,9 @@ Engine::Ready<List<Track>> DefaultEventsService::FetchTracksAsync(Shared<Pool> p
     List<Track> tracks;
     for (int i = 0; i < count; ++i) {
         const std::string id = Utils::EnumerableExtensions::PickRandom(candidates, &generator);
-        const auto track = std::ranges::find_if(all, [&](const Shared<Track>& one) { return one->TrackId() == id; });
-        if (track == all.end()) throw Engine::InvalidOperationException("There is no track '" + id + "' for a race.");
-        tracks.push_back(*track);
+        const auto track = FindBy(all, &Track::TrackId, id);
+        if (!track) throw Engine::InvalidOperationException("There is no track '" + id + "' for a race.");
+        tracks.push_back(track);
     }
     co_return tracks;
 }

@@ -5,6 +5,7 @@
 #include "framework/logger_service.h"
 #include "framework/serialize_service.h"
 #include "model/analytics_events.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -33,8 +34,7 @@ Shared<EventResult> AsStored(const Shared<EventSocket>& socket) {
 // doesn't have the event any more.
 IEventsService::SocketPtr DefaultEventsService::Latest(const EventSocket& socket) const {
     const List<EventSocket> sockets = PlayerOf(_userService)->EventsSockets;
-    const auto stored = std::ranges::find(sockets, socket.Id, &EventSocket::Id);
-    return stored == sockets.end() ? nullptr : *stored;
+    return FindBy(sockets, &EventSocket::Id, socket.Id);
 }
 
 // Null also when its time is up and it only hasn't left yet.
@@ -152,12 +152,11 @@ Engine::Ready<IEventsService::SocketPtr> DefaultEventsService::RetryEventAsync(S
 
 Engine::Ready<Shared<Track>> DefaultEventsService::FindTrackAsync(Shared<Chain> step) {
     const List<Track>& tracks = ParamsOf(_paramsService)->Races->Tracks;
-    const auto track =
-        std::ranges::find_if(tracks, [&](const Shared<Track>& one) { return one->TrackId() == step->TrackId; });
-    if (track == tracks.end()) throw Engine::InvalidOperationException("can't find track " + step->TrackId);
-    if (!TrackExtensions::DynamicSurfaces(**track)) co_return *track;
+    const auto track = FindBy(tracks, &Track::TrackId, step->TrackId);
+    if (!track) throw Engine::InvalidOperationException("can't find track " + step->TrackId);
+    if (!TrackExtensions::DynamicSurfaces(*track)) co_return track;
     Engine::Random generator(Engine::StableHash(step->Id));
-    co_return co_await _tracksService.ApplyDynamicSurfacesAsync(*track, &generator);
+    co_return co_await _tracksService.ApplyDynamicSurfacesAsync(track, &generator);
 }
 
 Shared<EventReward> DefaultEventsService::FindLastReward(const Event& event) {

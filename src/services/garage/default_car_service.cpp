@@ -6,6 +6,7 @@
 #include "framework/localization_service.h"
 #include "framework/params_service.h"
 #include "model/analytics_events.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -22,8 +23,7 @@ namespace {
 
 template <class T>
 Shared<T> FindById(const List<T>& list, std::string_view id) {
-    const auto found = std::ranges::find_if(list, [&](const Shared<T>& one) { return one->Id == id; });
-    return found == list.end() ? nullptr : *found;
+    return FindBy(list, &T::Id, id);
 }
 
 const std::string& ShownId(const Car& car) {
@@ -138,12 +138,11 @@ Engine::Ready<> DefaultCarService::AcquireAsync(std::string carId) {
                            .Build();
 
     const List<Research> researches = params->Progress->ResearchesByType(ResearchType::Car);
-    const auto research = std::ranges::find(researches, carId, &Research::SubjectValue);
-    if (research == researches.end())
-        throw Engine::InvalidOperationException("can't find research data for car " + carId);
-    Shared<IUnlockable> unlockable = ProgressExtensions::AsDefaultUnlockable(**research);
+    const auto research = FindBy(researches, &Research::SubjectValue, carId);
+    if (!research) throw Engine::InvalidOperationException("can't find research data for car " + carId);
+    Shared<IUnlockable> unlockable = ProgressExtensions::AsDefaultUnlockable(*research);
     for (const Shared<IUnlockable>& owned : player->Unlockables) {
-        if (owned->Type != ResearchType::Car || owned->ResearchId != (*research)->Id) continue;
+        if (owned->Type != ResearchType::Car || owned->ResearchId != research->Id) continue;
         if (!dynamic_cast<const UnlockableCar*>(owned.get()))
             throw Engine::InvalidCastException("The player's research '" + owned->ResearchId + "' is no car.");
         unlockable = owned;

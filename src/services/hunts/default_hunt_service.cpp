@@ -8,6 +8,7 @@
 #include "engine/core/text.h"
 #include "framework/utils/enumerable_extensions.h"
 #include "model/analytics_events.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -25,10 +26,9 @@ List<Box> ShuffledBoxes(const ParamsWrapper& params, HuntBoxType type) {
     List<Box> boxes;
     for (const Shared<HuntValues>& value : params.Hunts->Values) {
         if (value->Type != type) continue;
-        const auto box = std::ranges::find(params.Boxes->Boxes, value->Id, &Box::Id);
-        if (box == params.Boxes->Boxes.end())
-            throw Engine::InvalidOperationException("Hunts use the unknown box '" + value->Id + "'.");
-        boxes.push_back(*box);
+        const auto box = FindBy(params.Boxes->Boxes, &Box::Id, value->Id);
+        if (!box) throw Engine::InvalidOperationException("Hunts use the unknown box '" + value->Id + "'.");
+        boxes.push_back(box);
     }
     return Utils::EnumerableExtensions::Shuffle(boxes).ToList();
 }
@@ -160,8 +160,8 @@ Engine::Task<> DefaultHuntService::OpenBoxAsync(std::string socketId, Engine::Ve
 
 Engine::Ready<> DefaultHuntService::PayAsync(std::string socketId, Shared<BoxResult> result) {
     const Shared<HuntIndex> hunt = Hunt();
-    const auto socket = std::ranges::find_if(hunt->Sockets, [&](const auto& one) { return one->Id == socketId; });
-    if (socket == hunt->Sockets.end() || !(*socket)->IsUnpaid) co_return;
+    const auto socket = FindBy(hunt->Sockets, &HuntSocket::Id, socketId);
+    if (!socket || !socket->IsUnpaid) co_return;
     co_await _boxesService.PersistAsync(result, false);
     co_await SaveAsync(Marked(Hunt(), socketId, false).Build());
 }

@@ -5,6 +5,7 @@
 #include "engine/scene/world.h"
 #include "framework/logger_service.h"
 #include "model/activity.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -110,8 +111,8 @@ void MendAll(Mender& mender, Properties& player, const ParamsWrapper& params) {
     mender.Each(player.BoxSockets, [&](BoxSocket& socket) { mender.Timer(socket.Activity); });
 
     mender.Each(player.EventsSockets, [&](EventSocket& socket) {
-        const auto event = std::ranges::find(params.Events->Events, socket.TemplateId, &Event::TemplateId);
-        mender.Begun(socket.CreatedAt, event == params.Events->Events.end() ? 0 : (*event)->DurationSeconds);
+        const auto event = FindBy(params.Events->Events, &Event::TemplateId, socket.TemplateId);
+        mender.Begun(socket.CreatedAt, event ? event->DurationSeconds : 0);
     });
     mender.Each(player.EventsIndices, [&](EventIndex& index) {
         const Duration pause = index.ReoccursAt ? *index.ReoccursAt - index.CompletedAt : Duration();

@@ -4,6 +4,7 @@
 
 #include "engine/core/format.h"
 #include "framework/params_service.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -49,12 +50,11 @@ Engine::Ready<List<Rank>> DefaultProgressService::ListRanksAsync(bool isFiltered
             rank.RenderType = row->RenderType;
             rank.Rivals = row->UnlocksRivals;
             for (const std::string& researchId : row->UnlocksResearches) {
-                const auto research =
-                    std::ranges::find_if(progress->Researches, [&](const auto& one) { return one->Id == researchId; });
-                if (research == progress->Researches.end())
+                const auto research = FindBy(progress->Researches, &Research::Id, researchId);
+                if (!research)
                     throw Engine::InvalidOperationException("can't map research " + researchId +
                                                             Engine::Format(" for research rank {0}", row->Level));
-                rank.Researches.push_back(*research);
+                rank.Researches.push_back(research);
             }
             ranks.push_back(Share(std::move(rank)));
         }

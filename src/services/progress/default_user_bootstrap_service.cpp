@@ -8,6 +8,7 @@
 #include "framework/serialize_service.h"
 #include "framework/settings_service.h"
 #include "model/analytics_events.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -138,9 +139,8 @@ Engine::Task<> DefaultUserBootstrapService::GiveHoldingsAsync() {
 Engine::Task<> DefaultUserBootstrapService::UnlockZeroRankAsync() {
     Log("Unlocking zero rank...");
     const List<Rank> ranks = co_await _progressService.ListRanksAsync(false);
-    const auto zero = std::ranges::find_if(ranks, [](const Shared<Rank>& rank) { return rank->Cups == 0; });
-    if (zero == ranks.end()) co_return;
-    const Shared<Rank> rank = *zero;
+    const Shared<Rank> rank = FindBy(ranks, &Rank::Cups, 0);
+    if (!rank) co_return;
     for (const Shared<Research>& research : rank->Researches) {
         // An earlier start that was interrupted may have taken it already.
         const auto isIt = [&](const Shared<IUnlockable>& taken) { return taken->ResearchId == research->Id; };

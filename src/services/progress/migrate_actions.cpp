@@ -6,6 +6,7 @@
 #include "engine/core/format.h"
 #include "framework/logger_service.h"
 #include "framework/serialize_service.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -192,10 +193,10 @@ Shared<RouletteIndex> Version13MigrateAction::AsRoulette(const Properties& playe
 Engine::Task<Shared<HuntIndex>> Version13MigrateAction::AsHuntAsync(Shared<Properties> player) {
     const Shared<HuntsWrapper> hunts = ParamsOf(_paramsService)->Hunts;
     const auto boxOf = [&](HuntBoxType type) {
-        const auto value = std::ranges::find(hunts->Values, type, &HuntValues::Type);
-        if (value == hunts->Values.end())
+        const auto value = FindBy(hunts->Values, &HuntValues::Type, type);
+        if (!value)
             throw Engine::InvalidOperationException("Hunts have no box of the type " + Engine::EnumText(type) + ".");
-        return (*value)->Id;
+        return value->Id;
     };
     HuntIndex::Builder hunt;
     hunt.Completed(player->LegacyHuntCompleted)

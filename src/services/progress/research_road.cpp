@@ -3,6 +3,7 @@
 #include "engine/core/text.h"
 #include "model/analytics_events.h"
 #include "model/box_result.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -28,9 +29,9 @@ float Share01(int passed, int whole) {
 // Whoever has the car of a stop already gets the cards for its next level.
 void AddCards(const Properties& player, const std::string& carId, const List<CarLevel>& levels,
               Properties::Builder& changed) {
-    const auto owned = std::ranges::find(player.Cars, carId, &Car::Id);
-    if (owned == player.Cars.end()) return;
-    if (const Shared<CarLevel> next = CarExtensions::FindLevel(levels, carId, (*owned)->Level + 1))
+    const auto owned = FindBy(player.Cars, &Car::Id, carId);
+    if (!owned) return;
+    if (const Shared<CarLevel> next = CarExtensions::FindLevel(levels, carId, owned->Level + 1))
         changed.Car(CarExtensions::AddCopies(player.Cars, levels, carId, next->RequiresCount).Car);
 }
 

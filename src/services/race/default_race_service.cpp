@@ -9,6 +9,7 @@
 #include "framework/params_service.h"
 #include "framework/serialize_service.h"
 #include "model/analytics_events.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/properties.h"
 #include "model/race_rules.h"
@@ -76,8 +77,8 @@ Course ChooseCourse(const List<RaceScenario>& scenarios, Shared<TrackPool> pool,
 
 int TrackCounter(const Shared<RaceIndex>& index, const std::string& trackId) {
     if (!index) return 0;
-    const auto found = std::ranges::find(index->Tracks, trackId, &TrackRaceIndex::TrackId);
-    return found == index->Tracks.end() ? 0 : found->RaceIndex;
+    const auto found = FindBy(index->Tracks, &TrackRaceIndex::TrackId, trackId);
+    return found ? found->RaceIndex : 0;
 }
 
 }
@@ -201,8 +202,7 @@ Engine::Task<> DefaultRaceService::PersistAsync(Shared<RaceResult> result) {
 
     // A purchase may have brought cards for the car while it was racing, and it may have raced below its level.
     Shared<Car> car = result->Subjects[std::size_t(place) - 1]->Car;
-    const auto owned = std::ranges::find(player->Cars, car->Id, &Car::Id);
-    if (owned != player->Cars.end()) car = *owned;
+    if (const auto owned = FindBy(player->Cars, &Car::Id, car->Id)) car = owned;
 
     const Shared<RaceIndex> raceIndex = RaceIndexExtensions::IncrementTrackIndexSafe(
         RaceIndexExtensions::IncrementBaseIndexSafe(player->RaceIndex), result->Race->Track->TrackId());

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/random.h"
+#include "model/find_by.h"
 
 namespace Tavren::Services {
 
@@ -48,8 +49,8 @@ float WideMetaPool::TopFactor(const MetaRival& rival) const {
 
 void WideMetaPool::ChooseAmongTheCandidates(RawRivals& rawRivals, FinalRivals& finalRivals) const {
     for (std::size_t place = 0; place < finalRivals.size(); ++place) {
-        const auto candidates = std::ranges::find(rawRivals, place, &Candidates::Place);
-        if (candidates == rawRivals.end()) continue;
+        const auto candidates = Models::FindBy(rawRivals, &Candidates::Place, place);
+        if (!candidates) continue;
         std::vector<MetaRival>& rivals = candidates->Rivals;
         std::ranges::stable_sort(rivals, std::greater(), [this](const MetaRival& rival) { return TopFactor(rival); });
         // The fastest one is kept for the empty place above.

@@ -8,6 +8,7 @@
 #include "framework/serialize_service.h"
 #include "framework/utils/enumerable_extensions.h"
 #include "model/analytics_events.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -29,8 +30,7 @@ bool IsPossible(const DailyPoolValue& value, int maxCups) {
 }
 
 Shared<Car> FindOwned(const Properties& player, std::string_view carId) {
-    const auto owned = std::ranges::find(player.Cars, carId, &Car::Id);
-    return owned == player.Cars.end() ? nullptr : *owned;
+    return FindBy(player.Cars, &Car::Id, carId);
 }
 
 Shared<CarRewardResult> ResultOf(const Shared<Car>& car, bool isOwned, int cards) {

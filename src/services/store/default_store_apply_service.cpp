@@ -11,6 +11,7 @@
 #include "model/ads.h"
 #include "model/analytics_events.h"
 #include "model/box_result.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -257,8 +258,7 @@ Engine::Ready<> DefaultStoreApplyService::ForgetAsync(PurchasePtr purchase) {
 
 Engine::Task<Shared<Product>> DefaultStoreApplyService::FindProductAsync(std::string productId) {
     const List<Product> products = co_await _storeService.ListAsync(std::make_shared<const Lumo::EmptyFilter>());
-    const auto found = std::ranges::find(products, productId, &Product::ProductId);
-    co_return found == products.end() ? nullptr : *found;
+    co_return FindBy(products, &Product::ProductId, productId);
 }
 
 }

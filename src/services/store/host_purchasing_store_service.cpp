@@ -6,6 +6,7 @@
 #include "engine/scene/world.h"
 #include "framework/logger_service.h"
 #include "framework/settings_service.h"
+#include "model/find_by.h"
 #include "model/store.h"
 #include "services/store/filters.h"
 #include "services/store/store_providers.h"
@@ -164,9 +165,8 @@ Engine::Task<> HostPurchasingStoreService::CollectPurchasesAsync(std::vector<Pro
                         ", Purchases: " + std::to_string(history.size()));
     std::vector<PurchasePtr> kept;
     for (const PurchasePtr& purchase : history) {
-        const auto product = std::ranges::find(catalogue, purchase->ProductId, &Product::ProductId);
-        const Engine::Duration span =
-            product == catalogue.end() ? Engine::Duration() : ProductExtensions::DeleteAfter(**product);
+        const auto product = Models::FindBy(catalogue, &Product::ProductId, purchase->ProductId);
+        const Engine::Duration span = product ? ProductExtensions::DeleteAfter(*product) : Engine::Duration();
         const bool isSettled = !purchase->IsOwed && (!purchase->Receipt || (_isInitialized && TryConfirm(*purchase)));
         if (isSettled && purchase->Boxes.empty() && span > Engine::Duration() && purchase->PurchasedAt + span <= now)
             _loggerService.Info("[Store]: Purchase " + purchase->ProductId + " is outdated. Deleting...");

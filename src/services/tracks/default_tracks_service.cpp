@@ -6,6 +6,7 @@
 #include "engine/core/random.h"
 #include "framework/params_service.h"
 #include "model/event.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -154,8 +155,7 @@ Engine::Ready<Shared<Track>> DefaultTracksService::TrackByMetaScoreAsync(int met
     const auto pool = std::ranges::find_if(
         pools, [metaScore](const auto& one) { return one->SumRequiredBaseMetaScore() >= metaScore; });
     const std::string poolId = pool == pools.end() ? std::string() : (*pool)->Id;
-    const auto track = std::ranges::find(races->Tracks, poolId, [](const auto& one) { return one->PoolId; });
-    co_return track == races->Tracks.end() ? nullptr : *track;
+    co_return FindBy(races->Tracks, &Track::PoolId, poolId);
 }
 
 Engine::Ready<Shared<Track>> DefaultTracksService::ApplyDynamicSurfacesAsync(Shared<Track> track,

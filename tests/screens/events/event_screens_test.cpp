@@ -10,6 +10,7 @@
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "model/event.h"
+#include "model/find_by.h"
 #include "model/hub.h"
 #include "model/params.h"
 #include "model/player.h"
@@ -52,9 +53,7 @@ protected:
         Game->World.Seconds(1.0);
     }
     SocketPtr SocketOf(std::string_view templateId) {
-        for (const SocketPtr& socket : Game->Me()->EventsSockets)
-            if (socket->TemplateId == templateId) return socket;
-        return nullptr;
+        return FindBy(Game->Me()->EventsSockets, &EventSocket::TemplateId, templateId);
     }
     // Null: it isn't on the page.
     Ui::EventItemView* CardOf(std::string_view templateId) {

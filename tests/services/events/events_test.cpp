@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/json.h"
+#include "model/find_by.h"
 #include "robot_player/robot_world.h"
 #include "services/events/events_service.h"
 #include "support/test_params.h"
@@ -77,9 +78,7 @@ protected:
         return ids;
     }
     IEventsService::SocketPtr Find(std::string_view templateId) {
-        for (const auto& socket : World.Wait(Events.ListActiveAsync(true)))
-            if (socket->TemplateId == templateId) return socket;
-        return nullptr;
+        return FindBy(World.Wait(Events.ListActiveAsync(true)), &EventSocket::TemplateId, templateId);
     }
     Shared<EventResult> Race(IEventsService::SocketPtr socket, int place) {
         const auto step = World.Wait(Events.FindStepAsync(socket, false));

@@ -2,6 +2,7 @@
 
 #include "engine/core/json.h"
 #include "model/daily.h"
+#include "model/find_by.h"
 #include "services/boxes/boxes_service.h"
 #include "services/store/daily_service.h"
 #include "support/store_world.h"
@@ -38,11 +39,7 @@ struct Daily : testing::Test {
     }
     IDailyService& Service() { return Game.Get<IDailyService>(); }
     List<DailySocket> Deal() { return Game.World.Until(Service().ListAsync()); }
-    Shared<Car> CarOf(const std::string& id) {
-        for (const Shared<Car>& car : Game.Player()->Cars)
-            if (car->Id == id) return car;
-        return nullptr;
-    }
+    Shared<Car> CarOf(const std::string& id) { return FindBy(Game.Player()->Cars, &Car::Id, id); }
 };
 
 TEST_F(Daily, DealsStayForADayAndFollowTheGarage) {

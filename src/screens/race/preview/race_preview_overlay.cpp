@@ -8,6 +8,7 @@
 #include "framework/localization_service.h"
 #include "framework/user_service.h"
 #include "model/analytics_events.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -100,8 +101,8 @@ Task<> RacePreviewOverlay::RenderEventAsync() {
     if (event->AllowedGradeTypes.empty() && event->AllowedSurfaceTypes.empty()) co_return;
     // Once for each event; the header keeps them in view.
     const List<EventSocket>& sockets = PlayerOf(Context().User())->EventsSockets;
-    const auto socket = std::ranges::find(sockets, _lastRenderArgs->EventContext->Socket->Id, &EventSocket::Id);
-    if (socket != sockets.end() && (*socket)->RulesRead) co_return;
+    const auto socket = FindBy(sockets, &EventSocket::Id, _lastRenderArgs->EventContext->Socket->Id);
+    if (socket && socket->RulesRead) co_return;
     ShowSpecialRules(true);
     _specialRulesView->Render(event);
 }

@@ -7,6 +7,7 @@
 #include "framework/utils/game_object_extensions.h"
 #include "framework/utils/transform_extensions.h"
 #include "model/car.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/product.h"
 #include "model/track.h"
@@ -82,9 +83,7 @@ Task<> RaceRewardsLoseOverlay::RenderOffers() {
 }
 
 const RaceSubject* RaceRewardsLoseOverlay::PlayerSubject() const {
-    const auto player = std::ranges::find(_result->Subjects, RaceSubjectType::Player,
-                                          [](const Shared<RaceSubject>& subject) { return subject->Type; });
-    return player == _result->Subjects.end() ? nullptr : player->get();
+    return FindBy(_result->Subjects, &RaceSubject::Type, RaceSubjectType::Player).get();
 }
 
 // What the track asks for now, and what those had who were faster; when neither explains it, both may help.
