@@ -134,7 +134,7 @@ void CheckEvents(Findings& findings) {
         findings.Require(pools.insert(pool->Id).second, pool.get(), "this pool is listed twice.");
     }
     for (const Shared<Event>& event : events.Events) {
-        if (event->VisualType != VisualType::FortuneWheel) continue;
+        if (!EndsWithWheel(event->VisualType)) continue;
         for (const Shared<Pool>& pool : events.Pools)
             findings.Require(pool->Id != event->PoolId || pool->RequiredPlace, pool.get(),
                              "without a required place the wheel is never offered.");

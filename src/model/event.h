@@ -19,7 +19,7 @@ enum class TriggerType {
 ENUM_NAMES(TriggerType, CustomValue, CupsValue, SessionIndex, RaceIndex, RecurringHours, RecurringDays,
            RecurringMinutes, ActiveCount, ActiveGroup)
 
-// The kind of an event, and how it looks.
+// The kind of an event, and how it looks. What follows from it for the rules is said below.
 enum class VisualType {
     Common,  // ordinary events, by grade
     Rare,
@@ -27,10 +27,27 @@ enum class VisualType {
     Legendary,
     Daily,
     Dice,
-    FortuneWheel,  // its races end with the wheel in place of a reward
-    Experience     // only in old documents
+    FortuneWheel,
+    Experience  // only in old documents
 };
 ENUM_NAMES(VisualType, Common, Rare, Epic, Legendary, Daily, Dice, FortuneWheel, Experience)
+
+// Its races are new each day.
+constexpr bool IsDaily(VisualType event) {
+    return event == VisualType::Daily;
+}
+// Nothing is raced: dice are thrown on a board.
+constexpr bool IsBoard(VisualType event) {
+    return event == VisualType::Dice;
+}
+// A race that is passed brings a spin of the wheel in place of its reward.
+constexpr bool EndsWithWheel(VisualType event) {
+    return event == VisualType::FortuneWheel;
+}
+// What may be won comes in no order.
+constexpr bool PaysByLuck(VisualType event) {
+    return IsBoard(event) || EndsWithWheel(event);
+}
 
 // Sections of the events tab.
 enum class EventSortType { LuckyRide, FortuneWheel, Daily, Special, Permanent };

@@ -27,14 +27,14 @@ void Robot::RaceEvents() {
     _world.Wait(events.RefreshEventsAsync());
     _world.Wait(events.RefreshTicketsAsync());
     List<EventSocket> sockets = _world.Wait(events.ListActiveAsync(false));
-    std::ranges::stable_partition(sockets, [](const auto& one) { return one->VisualType == VisualType::FortuneWheel; });
+    std::ranges::stable_partition(sockets, EndsWithWheel, &EventSocket::VisualType);
     for (Shared<EventSocket> socket : sockets) {
         EventRecord& record = _events[socket->TemplateId];
         if (!socket->Viewed) {
             socket = _world.Wait(events.ViewEventAsync(socket)).first;
             ++record.Starts;
         }
-        if (socket->VisualType == VisualType::Dice) continue;
+        if (IsBoard(socket->VisualType)) continue;
         while (!socket->Completed && Holds(CollectableType::Tickets) > 0) {
             if (socket->EntryValue) {
                 if (!HasPlenty(*socket->EntryValue)) break;
@@ -51,7 +51,7 @@ void Robot::RaceEvents() {
             ++record.Races;
             const auto result = _world.Wait(events.CompleteNextAsync(context, race, true));
             const bool isPassed = result->Complete || result->Socket->CurrentIndex > socket->CurrentIndex;
-            if (socket->VisualType == VisualType::FortuneWheel && result->Socket->CurrentIndex > socket->CurrentIndex)
+            if (EndsWithWheel(socket->VisualType) && result->Socket->CurrentIndex > socket->CurrentIndex)
                 SpinWheel(result->Socket);
             if (result->Complete) {
                 ++_diary.EventsWon;

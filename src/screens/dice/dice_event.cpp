@@ -15,7 +15,7 @@ Engine::Duration DiceEvent::TimeLeft(const Services::IVirtualTimeService& time) 
 Engine::Task<std::optional<DiceEvent>> DiceEvent::FindAsync(Services::IEventsService& events) {
     for (const Shared<EventSocket>& socket : co_await events.ListActiveAsync(true)) {
         const Shared<Event> event = co_await events.FindAsync(socket);
-        if (event && event->VisualType == VisualType::Dice)
+        if (event && IsBoard(event->VisualType))
             co_return DiceEvent{socket, Engine::Duration::FromSeconds(double(event->DurationSeconds))};
     }
     co_return std::nullopt;

@@ -57,7 +57,7 @@ Task<> EventInfoOverlay::RenderAsync(Shared<EventSocket> socket) {
 }
 
 Task<List<EventReward>> EventInfoOverlay::FindRewardsAsync(Shared<EventSocket> socket) {
-    if (socket->VisualType == VisualType::FortuneWheel) co_return co_await _wheelService->RewardsListAsync();
+    if (EndsWithWheel(socket->VisualType)) co_return co_await _wheelService->RewardsListAsync();
     List<EventReward> rewards;
     for (const Shared<Chain>& step : co_await _eventsService->FindChainAsync(socket))
         rewards.push_back(step->Reward);

@@ -54,10 +54,10 @@ Task<> EventItemDataView::RenderAsync(SocketPtr socket) {
 
     _currentChainIndex = socket->CurrentIndex;
     if (best) _rewardsLayout->Render(type, best);
-    if (type == VisualType::Dice || type == VisualType::FortuneWheel)
+    if (PaysByLuck(type))
         RenderBase(rewards);
     else
-        RenderChains(rewards, type == VisualType::Daily);
+        RenderChains(rewards, IsDaily(type));
     RenderTimer(socket, *event);
     RenderLockState(*socket);
     Engine::Start(ApplyStyle(type, bestType, socket->Completed));
@@ -66,7 +66,7 @@ Task<> EventItemDataView::RenderAsync(SocketPtr socket) {
 Task<List<EventReward>> EventItemDataView::FindRewardsAsync(Services::IEventsService& events,
                                                             Services::IWheelService& wheel,
                                                             Shared<EventSocket> socket) {
-    if (socket->VisualType == VisualType::FortuneWheel) co_return co_await wheel.PreviewListAsync();
+    if (EndsWithWheel(socket->VisualType)) co_return co_await wheel.PreviewListAsync();
     Rewards rewards;
     for (const Shared<Chain>& step : co_await events.FindChainAsync(socket))
         rewards.push_back(step->Reward);
@@ -81,9 +81,9 @@ void EventItemDataView::RenderTexts(const Event& event, const EventSocket& socke
     _notesText->SetText(texts.GetString(socket.WonPlace > 0 ? "wheelEvent.won" : EventExtensions::NotesKey(event)));
 
     const VisualType type = event.VisualType;
-    const bool isGame = type == VisualType::Dice || type == VisualType::FortuneWheel;
-    _rewardsLayout->Object().SetActive(type != VisualType::FortuneWheel);
-    _raceText->Object().SetActive(!isGame && type != VisualType::Daily);
+    const bool isGame = PaysByLuck(type);
+    _rewardsLayout->Object().SetActive(!EndsWithWheel(type));
+    _raceText->Object().SetActive(!isGame && !IsDaily(type));
     _rewardText->Object().SetActive(isGame);
     _highlighter->SetActive(isGame);
     _notesText->Object().SetActive(!socket.Completed);
@@ -142,7 +142,7 @@ void EventItemDataView::RenderTimer(SocketPtr socket, const Event& event) {
     _timerBgImage->Object().SetActive(isTimed);
     _permanentBgImage->Object().SetActive(!isTimed && !isWon);
     _interval.Clear();
-    const bool isDaily = isTimed && event.VisualType == VisualType::Daily;
+    const bool isDaily = isTimed && IsDaily(event.VisualType);
     _newRaceInText->Object().SetActive(isDaily);
     if (isDaily) _newRaceInText->SetText(ToUpper(Context().Localization().GetString("event_new_race_in")));
     if (!isTimed) return;

@@ -45,7 +45,7 @@ Task<> EventNewOverlay::RenderAsync(Shared<EventSocket> socket) {
 }
 
 void EventNewOverlay::RenderChains(VisualType type, const List<EventReward>& rewards) {
-    const bool isGame = type == VisualType::Dice || type == VisualType::FortuneWheel;
+    const bool isGame = PaysByLuck(type);
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         const auto& source = isGame                    ? _baseView
                              : i == 0                  ? _startView

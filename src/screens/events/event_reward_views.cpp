@@ -109,7 +109,7 @@ void EventRewardDiceView::RenderDices() {
 }
 
 void EventRewardsView::Render(VisualType type, const Shared<EventReward>& best) {
-    const bool isDice = type == VisualType::Dice;
+    const bool isDice = IsBoard(type);
     _diceView->Object().SetActive(isDice);
     _boxView->Object().SetActive(!isDice && best->Type == EventRewardType::Box);
     _carView->Object().SetActive(!isDice && best->Type == EventRewardType::Car);

@@ -140,9 +140,9 @@ Task<> HubFollowUpsBehaviour::OpenEventCarAsync(Shared<EventReward> reward) {
 
 // As long as the event goes on.
 Task<> HubFollowUpsBehaviour::OpenNextEventRaceAsync(Shared<EventSocket> raced) {
-    const bool isWheel = raced->VisualType == VisualType::FortuneWheel;
+    const bool isWheel = EndsWithWheel(raced->VisualType);
     for (const Shared<EventSocket>& socket : co_await _eventsService->ListActiveAsync(false)) {
-        if (isWheel ? socket->VisualType != VisualType::FortuneWheel : socket->Id != raced->Id) continue;
+        if (isWheel ? !EndsWithWheel(socket->VisualType) : socket->Id != raced->Id) continue;
         const Shared<Chain> step = co_await _eventsService->FindStepAsync(socket, true);
         if (step) co_await _raceStart->OpenEventRaceAsync(Share(EventContext{socket, step}));
         co_return;

@@ -150,7 +150,7 @@ Task<> HubRaceStartBehaviour::EnterRaceAsync(Shared<Track> track, bool isUltraNi
 
 Task<> HubRaceStartBehaviour::OpenEventAsync(Shared<EventContext> eventContext) {
     const Shared<Event> event = co_await _eventsService->FindAsync(eventContext->Socket);
-    if (event->VisualType == VisualType::Dice)
+    if (IsBoard(event->VisualType))
         co_await Context().Ui().OpenOverlayAsync<Ui::DiceGameOverlay>(
             Share(DiceGameContext{.SourceType = DiceOpenSourceType::Event}));
     else

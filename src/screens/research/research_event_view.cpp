@@ -91,13 +91,13 @@ Shared<EventReward> ResearchEventView::FindBestReward(const Event& event) const 
 }
 
 void ResearchEventView::RenderReward(const Event& event, const Shared<EventReward>& reward) {
-    const bool isDice = event.VisualType == VisualType::Dice;
+    const bool isDice = IsBoard(event.VisualType);
     const auto isReward = [&](EventRewardType type) { return !isDice && reward && reward->Type == type; };
     _boxView->Object().SetActive(isReward(EventRewardType::Box));
     _carView->Object().SetActive(isReward(EventRewardType::Car));
     _collectableView->Object().SetActive(isReward(EventRewardType::Collectable));
     _diceView->Object().SetActive(isDice);
-    _rewardLayout->SetActive(event.VisualType != VisualType::FortuneWheel && !event.IsSpecial());
+    _rewardLayout->SetActive(!EndsWithWheel(event.VisualType) && !event.IsSpecial());
     _rewardText->Object().SetActive(!isDice);
     for (ResearchEventRewardView* view : {_boxView.Get(), _carView.Get(), _collectableView.Get(), _diceView.Get()})
         view->Render(reward);

@@ -55,14 +55,14 @@ Engine::Ready<Shared<Event>> DefaultEventsService::FindAsync(SocketPtr socket) {
 
 Engine::Ready<List<EventSocket>> DefaultEventsService::ListActiveAsync(bool includeComplete) {
     List<EventSocket> sockets = PlayerOf(_userService)->EventsSockets;
-    std::ranges::stable_partition(sockets, [](const SocketPtr& one) { return one->VisualType == VisualType::Daily; });
+    std::ranges::stable_partition(sockets, IsDaily, &EventSocket::VisualType);
     if (!includeComplete) std::erase_if(sockets, [](const SocketPtr& socket) { return socket->Completed; });
     co_return sockets;
 }
 
 Engine::Ready<bool> DefaultEventsService::HasDiceEventActive() {
     const List<EventSocket> sockets = PlayerOf(_userService)->EventsSockets;
-    co_return std::ranges::any_of(sockets, [](const auto& socket) { return socket->VisualType == VisualType::Dice; });
+    co_return std::ranges::any_of(sockets, IsBoard, &EventSocket::VisualType);
 }
 
 Engine::Ready<IEventsService::SocketPtr> DefaultEventsService::FindTutorialSocketAsync() {

@@ -114,7 +114,7 @@ Engine::Ready<IEventsService::SocketPtr> DefaultEventsService::AsSocketInstanceA
 
     socket.ActiveGroup(EventExtensions::ActiveGroup(*event))
         .DynamicChain(co_await DrawChainAsync(event->PoolId.value_or(""), socketId, generator));
-    if (event->VisualType == VisualType::FortuneWheel && PlayerOf(_userService)->FortuneWheelViewed)
+    if (EndsWithWheel(event->VisualType) && PlayerOf(_userService)->FortuneWheelViewed)
         socket.Viewed(true).Presented(true);
     co_return socket.Build();
 }

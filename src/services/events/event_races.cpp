@@ -59,7 +59,7 @@ Engine::Ready<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Share
 
     const Shared<Chain> step = context->Chain;
     EventResult result;
-    if (event->VisualType != VisualType::FortuneWheel) result.Reward = step->Reward;
+    if (!EndsWithWheel(event->VisualType)) result.Reward = step->Reward;
     const bool isBox = result.Reward && result.Reward->Type == EventRewardType::Box;
     const std::string boxId = isBox ? result.Reward->BoxId.value_or("") : "";
     if (isBox) result.BoxResult = co_await _boxesService.ApplyAsync(co_await _boxesService.FindAsync(boxId));
@@ -85,7 +85,7 @@ Engine::Ready<Shared<EventResult>> DefaultEventsService::CompleteNextAsync(Share
     changed.RaceIndex(RaceIndexExtensions::IncrementEventIndexSafe(player->RaceIndex));
     // What a fortune wheel pays is won on its screen, which moves the event on with the spin. Until then the event
     // keeps the spin, also for whoever ends the game before.
-    if (latest && event->VisualType == VisualType::FortuneWheel)
+    if (latest && EndsWithWheel(event->VisualType))
         changed.EventsSocket(
             EventSocket::Builder(latest).WonPlace(RaceResultExtensions::AsPlayerPlace(*raceResult)).Build());
     else if (latest)
@@ -109,7 +109,7 @@ Engine::Ready<Shared<EventResult>> DefaultEventsService::FailStepAsync(Shared<Ev
         co_await SaveSocketAsync(socket);
         co_return Share(EventResult{.Socket = socket});
     }
-    if (event->VisualType != VisualType::FortuneWheel) co_return Share(EventResult{.Socket = socket});
+    if (!EndsWithWheel(event->VisualType)) co_return Share(EventResult{.Socket = socket});
     socket = EventSocketExtensions::Complete(*socket);
     co_await SaveSocketAsync(socket);
     CompleteEvent(*socket, MetaEventCompleteType::Completed);
@@ -128,7 +128,7 @@ Engine::Ready<std::pair<IEventsService::SocketPtr, Collectable>> DefaultEventsSe
 
     Properties::Builder changed(player);
     changed.EventsSocket(viewed).Collectables(player->Collectables.Increase(CompositeCollectable{paid}));
-    if (event->VisualType == VisualType::FortuneWheel) changed.FortuneWheelViewed(true);
+    if (EndsWithWheel(event->VisualType)) changed.FortuneWheelViewed(true);
     co_await _userService.UpdateAsync(changed.Build());
     co_return std::pair(viewed, paid);
 }

@@ -23,8 +23,7 @@ Task<> MainTutorialBehaviour::AutoComplete() {
     const bool hasSecondCar = co_await _carService->FindByIndexAsync(1) != nullptr;
     const bool hasThirdCar = co_await _carService->FindByIndexAsync(2) != nullptr;
     const List<EventSocket> events = co_await _eventsService->ListActiveAsync(true);
-    const bool hasDice =
-        std::ranges::any_of(events, [](const auto& socket) { return socket->VisualType == VisualType::Dice; });
+    const bool hasDice = std::ranges::any_of(events, IsBoard, &EventSocket::VisualType);
     const List<BoxSocket> boxes = co_await _boxesService->ListSocketsAsync();
     const bool hasBox = std::ranges::any_of(boxes, [](const auto& socket) { return socket->Box != nullptr; });
     const bool hasDumbbells = co_await _rouletteService->HasEnoughAsync();

@@ -174,7 +174,7 @@ Task<> RacePreviewOverlay::OnUpgradeClick() {
 
 Task<> RacePreviewOverlay::OnEventChosen(Shared<EventContext> event) {
     const Shared<Event> chosen = co_await _eventsService->FindAsync(event->Socket);
-    if (chosen->VisualType == VisualType::Dice)
+    if (IsBoard(chosen->VisualType))
         co_await Context().Ui().OpenOverlayAsync<DiceGameOverlay>(
             Share(DiceGameContext{DiceOpenSourceType::PowerHint}));
     else

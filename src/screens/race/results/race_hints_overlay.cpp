@@ -73,8 +73,8 @@ Task<RaceHintsOverlay::SocketPtr> RaceHintsOverlay::FindEventAsync(RaceHintType 
     for (const SocketPtr& socket : co_await _eventsService->ListActiveAsync(false)) {
         const Shared<Event> event = co_await _eventsService->FindAsync(socket);
         if (!event) continue;
-        if (event->VisualType == VisualType::Dice && !dice) dice = socket;
-        if (event->VisualType == VisualType::Daily) {
+        if (IsBoard(event->VisualType) && !dice) dice = socket;
+        if (IsDaily(event->VisualType)) {
             if (!daily) daily = socket;
             continue;
         }

@@ -150,8 +150,7 @@ Ready<> RaceFinishBehaviour::FinishEventRace() {
 
 Task<> RaceFinishBehaviour::OpenRewardsAsync() {
     if (_result->EventResult) {
-        if (_result->EventResult->Socket->VisualType == VisualType::FortuneWheel)
-            return OpenAsync<Ui::FortuneWheelOverlay>();
+        if (EndsWithWheel(_result->EventResult->Socket->VisualType)) return OpenAsync<Ui::FortuneWheelOverlay>();
         return OpenAsync<Ui::RaceRewardsEventOverlay>();
     }
     const int firstLoss = Context().Params().Current<ParamsWrapper>()->Values->Default->LoseScreenRaceIndex;
