@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "model/values.h"
+
 namespace Tavren::Models::RaceRules {
 
 namespace {
@@ -50,6 +52,10 @@ Shared<WinStreak> FindWinStreak(const List<WinStreak>& streaks, int winStreakCou
 
 Shared<WinStreak> FindEventWinStreak(const List<WinStreak>& streaks) {
     return Lowest(streaks, &WinStreak::WinStreakCount);
+}
+
+bool IsPilotTooWeak(int metaScore, const TrackPool& pool, const BaseValuesWrapper& values) {
+    return pool.SumRequiredBaseMetaScore() - metaScore > values.LowMetaScoreThreshold;
 }
 
 }

@@ -14,5 +14,7 @@ Shared<RaceScenario> FindScenario(const List<RaceScenario>& scenarios, float dif
 // Null when no row applies.
 Shared<WinStreak> FindWinStreak(const List<WinStreak>& streaks, int winStreakCount);
 Shared<WinStreak> FindEventWinStreak(const List<WinStreak>& streaks);
+// Whether the player is warned. The score is that of the skills he races with, ultra nitro included.
+bool IsPilotTooWeak(int metaScore, const TrackPool& pool, const BaseValuesWrapper& values);
 
 }

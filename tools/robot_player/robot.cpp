@@ -7,6 +7,7 @@
 #include "model/daily.h"
 #include "model/product.h"
 #include "model/progress.h"
+#include "model/race_rules.h"
 #include "model/roulette.h"
 #include "model/scores.h"
 #include "model/values.h"
@@ -339,9 +340,9 @@ void Robot::Remember(const RaceResult& race, int place) {
     if (_past.Months.size() <= month) _past.Months.resize(month + 1);
     ++_past.Months[month].Races;
     _past.Months[month].Won += place == 1;
+    const int score = race.Subjects[std::size_t(place) - 1]->DisplayMetaScore;
     _past.Months[month].Warnings +=
-        race.Race->Pool->SumRequiredBaseMetaScore() - _world.Player()->Pilot->DisplayMetaScore() >
-        _world.Params().Values->Default->LowMetaScoreThreshold;
+        RaceRules::IsPilotTooWeak(score, *race.Race->Pool, *_world.Params().Values->Default);
 
     std::string surfaces;
     for (const RawSurface& span : RawSurfaceExtensions::AsOrderedSurfaces(*race.Race->Track))

@@ -6,6 +6,7 @@
 #include <set>
 
 #include "engine/core/random.h"
+#include "model/values.h"
 #include "race_engine/driving/default_cards_service.h"
 #include "services/race/rivals_names.h"
 #include "support/test_params.h"
@@ -46,6 +47,14 @@ TEST(RaceRules, WinStreakOfTheCounter) {
     EXPECT_EQ(RaceRules::FindEventWinStreak(streaks)->FirstPlaceCupsMultiplier, 1.0f);
     EXPECT_FALSE(RaceRules::FindWinStreak({streaks[0]}, 1));
     EXPECT_FALSE(RaceRules::FindEventWinStreak({}));
+}
+
+TEST(RaceRules, AWarningNeedsMoreThanTheThreshold) {
+    const TrackPool pool{.RequiredBaseMetaScore = 1000};
+    BaseValuesWrapper values;
+    values.LowMetaScoreThreshold = 100;
+    EXPECT_FALSE(RaceRules::IsPilotTooWeak(900, pool, values));
+    EXPECT_TRUE(RaceRules::IsPilotTooWeak(899, pool, values));
 }
 
 TEST(RivalsNames, FewRepeatAndNoneIsTooLong) {

@@ -11,6 +11,7 @@
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "model/race_rules.h"
 #include "model/values.h"
 #include "screens/race/results/race_hints_overlay.h"
 #include "services/garage/pilot_service.h"
@@ -55,8 +56,7 @@ Engine::Task<> MetaScoreNoticeView::UpdateMetaScoreValue() {
 
     const int pilotMetaScore = pilot->DisplayMetaScore();
     const int required = pool->SumRequiredBaseMetaScore();
-    const int threshold = ParamsOf(Context().Params())->Values->Default->LowMetaScoreThreshold;
-    _isLowMetaScore = threshold < required - pilotMetaScore;
+    _isLowMetaScore = RaceRules::IsPilotTooWeak(pilotMetaScore, *pool, *ParamsOf(Context().Params())->Values->Default);
 
     const Lumo::ILocalizationService& texts = Context().Localization();
     const std::optional<SurfaceType> weakRoad = WeakRoad(*pilot, *pool);

@@ -10,6 +10,7 @@
 #include "model/find_by.h"
 #include "model/params.h"
 #include "model/product.h"
+#include "model/race_rules.h"
 #include "model/track.h"
 #include "model/values.h"
 #include "screens/race/results/race_hints_overlay.h"
@@ -115,12 +116,14 @@ Task<> RaceRewardsLoseOverlay::OpenHintsOverlay(RaceHintType type) {
     if (IsLeaving()) co_return;
     const auto turn = _openingHints.Take();
     if (!turn) co_return;
-    const BaseValuesWrapper& values = *Context().Params().Current<ParamsWrapper>()->Values->Default;
     const RaceSubject* player = PlayerSubject();
-    RaceHintsContext context{.Type = type,
-                             .BaseMetaScore = player ? player->DisplayMetaScore : 0,
-                             .RequiredMetaScore = _result->Race->Pool->SumRequiredBaseMetaScore()};
-    context.LowMetaScore = context.RequiredMetaScore - context.BaseMetaScore > values.LowMetaScoreThreshold;
+    const TrackPool& pool = *_result->Race->Pool;
+    const int score = player ? player->DisplayMetaScore : 0;
+    const RaceHintsContext context{.Type = type,
+                                   .BaseMetaScore = score,
+                                   .RequiredMetaScore = pool.SumRequiredBaseMetaScore(),
+                                   .LowMetaScore = RaceRules::IsPilotTooWeak(
+                                       score, pool, *Context().Params().Current<ParamsWrapper>()->Values->Default)};
     // Where what is advised can be done.
     const TabType page = type == RaceHintType::Pilot ? TabType::Pilot
                          : type == RaceHintType::Car ? TabType::Garage
