@@ -151,14 +151,14 @@ Task<> BoxSocketInfoOverlay::OnForceFinishButtonClick() {
     const Collectable price{CollectableType::Hard, ForceOpenPrice(*_socket->Box)};
     if (!co_await HasGemsAsync(Context(), price.Amount, GemsPrompt::Notice, &*_audioTrackService)) co_return;
     const Shared<BoxResult> result = co_await _boxesService->ApplyAsync(_socket->Box);
-    const Shared<Properties> player = PlayerOf(Context().User());
-    if (price.Amount > 0) {
-        Context().Analytics().Event(Services::ResourceSpent(price, Services::ResourceSinkType::BoxOpen));
-        co_await Context().User().UpdateAsync(
-            Properties::Builder(player).Collectables(player->Collectables.Decrease({price})).Build());
-    }
+    if (price.Amount > 0) co_await PayOpeningAsync(_socket, price);
     const int paidBefore = _result && _result->SpeedUpValue ? _result->SpeedUpValue->Amount : 0;
     co_await OpenAsync(result, BoxOpenType::HardSpeedUp, paidBefore != 0 ? paidBefore : price.Amount);
+}
+
+Engine::Ready<> BoxSocketInfoOverlay::PayOpeningAsync(Shared<BoxSocket> socket, Collectable price) {
+    co_await SpendGemsAsync(Context(), price, Services::ResourceSinkType::BoxOpen);
+    co_await _boxesService->SetPendingAsync(socket->Box->Id, BoxSourceType::Socket, socket->Id);
 }
 
 Task<> BoxSocketInfoOverlay::OnActivityButtonClick(ActivityViewResult result) {
@@ -230,7 +230,7 @@ Task<> BoxSocketInfoOverlay::OpenAsync(Shared<BoxResult> result, BoxOpenType ope
                                                               socket->SerialNumber, watchedAds, hardSpent));
 }
 
-Task<> BoxSocketInfoOverlay::RenderTutorial() {
+Engine::Ready<> BoxSocketInfoOverlay::RenderTutorial() {
     if (!co_await _tutorialService->HasAvailableAsync(TutorialStep::TapToCarConfirm, TutorialStep::TapToOpenBox))
         co_return;
     const List<BoxSocket> sockets = co_await _boxesService->ListSocketsAsync();

@@ -42,13 +42,14 @@ private:
 
     Engine::Task<> OnStartClick();
     Engine::Task<> OnForceFinishButtonClick();
+    Engine::Ready<> PayOpeningAsync(Models::Shared<Models::BoxSocket> socket, Models::Collectable price);
     Engine::Task<> OnActivityButtonClick(ActivityViewResult result);
     Engine::Task<> OnActivityStateChanged(ActivityViewState state);
     Engine::Task<> SpeedUpAsync(ActivityViewResult result);
     // Opens a box whose time is over. What was paid for that, and how often an advertisement helped, is reported.
     Engine::Task<> OpenBoxResultOverlay(Models::BoxOpenType openType);
     Engine::Task<> OpenAsync(Models::Shared<Models::BoxResult> result, Models::BoxOpenType openType, int hardSpent);
-    Engine::Task<> RenderTutorial();
+    Engine::Ready<> RenderTutorial();
     int WatchedAdsCount() const;
 
     FIELD(BoxTitleView, _boxTitleView);

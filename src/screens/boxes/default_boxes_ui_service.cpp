@@ -219,15 +219,17 @@ Task<> DefaultBoxesUiService::OnBonusPurchaseClick(OpeningPtr opening) {
         if (opening->Screen) opening->Screen->SetState(BoxResultState::BuyBonusAttemptNotEnough);
         co_return;
     }
-    const Shared<Properties> player = PlayerOf(_context.User());
-    co_await _context.User().UpdateAsync(
-        Properties::Builder(player).Collectables(player->Collectables.Decrease({price})).Build());
-    _analyticsService.Event(ResourceSpent(price, ResourceSinkType::BoxBonus));
+    co_await BuyBonusAsync(opening, price);
     if (opening->Screen) {
         opening->Screen->SetState(BoxResultState::BonusPurchased);
         opening->Screen->HideBonusLayout();
     }
     co_await ApplyBonusReward(opening, true);
+}
+
+Ready<> DefaultBoxesUiService::BuyBonusAsync(OpeningPtr opening, Collectable price) {
+    co_await Ui::SpendGemsAsync(_context, price, ResourceSinkType::BoxBonus);
+    co_await PayAsync(opening, true);
 }
 
 Task<> DefaultBoxesUiService::ApplyBonusReward(OpeningPtr opening, bool isEarned) {

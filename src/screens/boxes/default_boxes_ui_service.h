@@ -46,6 +46,7 @@ private:
     Engine::Task<> CheckBonusReward(OpeningPtr opening);
     Engine::Task<> OnBonusRewardAdClick(OpeningPtr opening);
     Engine::Task<> OnBonusPurchaseClick(OpeningPtr opening);
+    Engine::Ready<> BuyBonusAsync(OpeningPtr opening, Models::Collectable price);
     Engine::Task<> ApplyBonusReward(OpeningPtr opening, bool isEarned);
     Engine::Ready<> OnChoiceClick(OpeningPtr opening, Models::Shared<Models::BoxSurfaceRewardResult> chosen);
     Engine::Ready<> OnChoiceClick(OpeningPtr opening, Models::Shared<Models::CarRewardResult> chosen);

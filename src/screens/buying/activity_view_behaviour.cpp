@@ -266,13 +266,14 @@ Engine::Task<> ActivityViewBehaviour::OnForceFinishButtonClick() {
     if (!_paid || _paid->first != activity->Id) {
         const Collectable price{CollectableType::Hard, HardPrice()};
         if (!co_await HasGemsAsync(Context(), price.Amount, GemsPrompt::Notice, &*_audioTrackService)) co_return;
-        const Shared<Properties> player = PlayerOf(Context().User());
-        co_await Context().User().UpdateAsync(
-            Properties::Builder(player).Collectables(player->Collectables.Decrease({price})).Build());
-        _paid.emplace(activity->Id, price);
-        Context().Analytics().Event(Services::ResourceSpent(price, Services::ResourceSinkType::ActivityFinish));
+        co_await PayFinishAsync(activity->Id, price);
     }
     _onClickSubject.Emit({ActivityViewState::ReadyToComplete, activity, _lastRequestedPlacement, _paid->second});
+}
+
+Engine::Ready<> ActivityViewBehaviour::PayFinishAsync(std::string activityId, Collectable price) {
+    co_await SpendGemsAsync(Context(), price, Services::ResourceSinkType::ActivityFinish);
+    _paid.emplace(std::move(activityId), price);
 }
 
 Engine::Task<> ActivityViewBehaviour::OpenNoMoneyOverlay() {

@@ -79,6 +79,7 @@ private:
 
     Engine::Task<> OnActionButtonClick();
     Engine::Task<> OnForceFinishButtonClick();
+    Engine::Ready<> PayFinishAsync(std::string activityId, Models::Collectable price);
     void OnActivityComplete(const Models::Shared<Models::IActivity>& activity);
     Engine::Task<> OpenNoMoneyOverlay();
     void ShowNoAdsHint();

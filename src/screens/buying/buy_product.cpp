@@ -7,6 +7,7 @@
 #include "framework/context.h"
 #include "framework/logger_service.h"
 #include "framework/store_service.h"
+#include "model/analytics_events.h"
 #include "model/offers.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -59,6 +60,13 @@ Engine::Task<bool> HasGemsAsync(Lumo::IContext& context, int price, GemsPrompt p
     else
         co_await context.Ui().OpenOverlayAsync<ShopTripleOfferOverlay>(args);
     co_return false;
+}
+
+Engine::Ready<> SpendGemsAsync(Lumo::IContext& context, Collectable price, Services::ResourceSinkType sink) {
+    const Shared<Properties> player = PlayerOf(context.User());
+    co_await context.User().UpdateAsync(
+        Properties::Builder(player).Collectables(player->Collectables.Decrease({price})).Build());
+    context.Analytics().Event(Services::ResourceSpent(price, sink));
 }
 
 }

@@ -9,6 +9,7 @@ struct IContext;
 namespace Tavren::Services {
 struct IAudioTrackService;
 struct IStoreApplyService;
+enum class ResourceSinkType;
 }
 
 namespace Tavren::Ui {
@@ -26,5 +27,8 @@ enum class GemsPrompt { Notice, Packs };
 // prompt has opened, with the sound of a tap that does nothing if there is a service to play it.
 Engine::Task<bool> HasGemsAsync(Lumo::IContext& context, int price, GemsPrompt prompt,
                                 Services::IAudioTrackService* sounds = nullptr);
+
+// Takes them, and reports it. Call it from a function that returns a Ready and notes in there what has been paid.
+Engine::Ready<> SpendGemsAsync(Lumo::IContext& context, Models::Collectable price, Services::ResourceSinkType sink);
 
 }

@@ -122,6 +122,9 @@ Engine::Ready<bool> DefaultBoxesService::HasPendingAsync() {
 Engine::Ready<> DefaultBoxesService::SetPendingAsync(std::string boxId, BoxSourceType sourceType,
                                                      std::string socketId) {
     const Shared<Properties> player = PlayerOf(_userService);
+    const Shared<PendingBoxIndex>& last = player->PendingBoxIndex;
+    if (last && sourceType == BoxSourceType::Socket && last->SourceType == sourceType && last->SocketId == socketId)
+        co_return;
     List<PendingBoxIndex> covered = player->CoveredBoxes;
     if (player->PendingBoxIndex) covered.push_back(player->PendingBoxIndex);
     List<OwedBox> owed = Without(player->OwedBoxes, boxId, sourceType);

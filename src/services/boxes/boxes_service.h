@@ -49,7 +49,8 @@ struct IBoxesService {
     virtual Engine::Ready<> PersistOwedAsync(std::string boxId, Models::BoxSourceType sourceType) = 0;
 
     // The box whose result screen is open, to be paid at the next start if this one ends. In the same change it leaves
-    // the owed ones. One that is pending already lies below it and is pending again when this one is reset.
+    // the owed ones. One that is pending already lies below it and is pending again when this one is reset; a slot's
+    // box that is pending already, since it was paid for, stays so.
     virtual Engine::Ready<bool> HasPendingAsync() = 0;
     virtual Engine::Ready<> SetPendingAsync(std::string boxId, Models::BoxSourceType sourceType,
                                             std::string socketId) = 0;
