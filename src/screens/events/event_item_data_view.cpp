@@ -19,7 +19,6 @@ using namespace Models;
 using Engine::Color;
 using Engine::Duration;
 using Engine::Task;
-using Engine::ToUpper;
 
 namespace {
 constexpr Color TextColor{1.0f, 1.0f, 1.0f, 1.0f};
@@ -144,7 +143,6 @@ void EventItemDataView::RenderTimer(SocketPtr socket, const Event& event) {
     _interval.Clear();
     const bool isDaily = isTimed && IsDaily(event.VisualType);
     _newRaceInText->Object().SetActive(isDaily);
-    if (isDaily) _newRaceInText->SetText(ToUpper(Context().Localization().GetString("event_new_race_in")));
     if (!isTimed) return;
     const Duration duration = Duration::FromSeconds(event.DurationSeconds);
     _interval = Engine::Every(DefaultInterval, [=, this] { OnIntervalLoop(socket, duration); });

@@ -48,9 +48,6 @@ Engine::Task<> CarInfoView::RenderAsync(Shared<Car> car) {
     const Shared<CarLevel> level = (co_await _carService->DescribeLevelAsync(car))->Current;
     const SurfaceType surface = (co_await _carService->SurfaceAsync(car)).Type;
 
-    _boostTitleText->SetText(upper("power_boost"));
-    _usesTitleText->SetText(upper("uses"));
-    _distanceTitleText->SetText(upper("distance"));
     _titleText->SetText(ToUpper(co_await _carService->TitleAsync(car)));
     _gradeText->SetText(ToUpper(LnExtensions::GradeTitle(texts, level->GradeType)));
     _gradeImage->SetColor(co_await _assetsService->GradeColorAsync(level->GradeType));

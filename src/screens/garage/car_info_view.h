@@ -30,11 +30,8 @@ private:
     FIELD(Engine::Text, _notesText);
     FIELD(Engine::Text, _gradeText);
     FIELD(Engine::Image, _gradeImage);
-    FIELD(Engine::Text, _boostTitleText);
     FIELD(Engine::Text, _boostValueText);
-    FIELD(Engine::Text, _usesTitleText);
     FIELD(Engine::Text, _usesValueText);
-    FIELD(Engine::Text, _distanceTitleText);
     FIELD(Engine::Text, _distanceValueText);
     VALUE(Engine::Color, _surfaceTextColor, {0.97f, 0.88f, 0.43f, 1.0f});  // of its road, in the note
     INJECT(Services::IActivityService, _activityService);

@@ -58,21 +58,6 @@ void SettingsOverlay::OnInjectComplete() {
 }
 
 void SettingsOverlay::RenderTexts() {
-    const auto text = [this](const char* key) { return Context().Localization().GetString(key); };
-    const auto upper = [text](const char* key) { return Engine::ToUpper(text(key)); };
-    _settingsTitleText->SetText(text("settings_title"));
-    _soundText->SetText(text("settings_sound"));
-    _vibrationText->SetText(text("settings_vibration"));
-    _developText->SetText(upper("settings_dev"));
-    _supportText->SetText(upper("settings_support"));
-    _changeNameText->SetText(upper("change_name_button"));
-    _languageText->SetText(text("language"));
-    _deleteAccountText->SetText(upper("delete_account"));
-    _accountWarningText->SetText(text("account_warning"));
-    _connectText->SetText(upper("connect"));
-    _connectedText->SetText(upper("connected"));
-    _googlePlayText->SetText(upper("google_play"));
-    _appleGameCenterText->SetText(upper("game_center"));
     const bool hasGooglePlay = Utils::RichHost::IsAnyEditor() || Utils::RichHost::IsAndroid();
     _googlePlayPanel->SetActive(hasGooglePlay);
     _appleGameCenterPanel->SetActive(!hasGooglePlay);

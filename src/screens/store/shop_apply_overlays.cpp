@@ -132,7 +132,7 @@ Task<> ShopApplyPurchaseOverlay::RenderAsync(Shared<ShopApplyPurchaseContext> ar
         price = DailyExtensions::AsPriceCollectableOrDefault(*args->Socket).value_or(Models::Collectable());
     }
     const Lumo::ILocalizationService& texts = Context().Localization();
-    _purchaseButtonTitle->SetText(texts.GetString(isForAd ? "shop_confirm_button_ads" : "shop_confirm_button"));
+    if (isForAd) _purchaseButtonTitle->SetText(texts.GetString("shop_confirm_button_ads"));
     _priceLabel->SetText(isForAd ? texts.GetString("ad") : std::to_string(price.Amount));
     _amountText->SetText(Engine::Format("x{0}", preview.Amount));
 
