@@ -14,6 +14,7 @@
 #include "http/native_cache.h"
 #include "http/request_extensions.h"
 #include "http/request_types.h"
+#include "support/test_services.h"
 #include "support/test_world.h"
 #include "support/web_server.h"
 
@@ -37,19 +38,6 @@ RECORD(Answer, "Testing.Answer, Testing") {
 }
 using AnswerPtr = std::shared_ptr<const Answer>;
 
-struct SilentLogger final : Lumo::ILoggerService {
-    std::vector<std::string> Lines;
-    void Verbose(std::string_view message) override { Lines.emplace_back(message); }
-    void Debug(std::string_view message) override { Lines.emplace_back(message); }
-    void Info(std::string_view message) override { Lines.emplace_back(message); }
-    void Warning(std::string_view message) override { Lines.emplace_back(message); }
-    void Error(std::string_view message) override { Lines.emplace_back(message); }
-    void Error(const std::exception_ptr&) override {}
-    bool Has(std::string_view part) const {
-        return std::ranges::any_of(Lines, [&](const auto& line) { return line.find(part) != std::string::npos; });
-    }
-};
-
 // A link as another folder adds it.
 struct Group final : BaseRequest {
     Group(RequestPtr next, std::string name) : BaseRequest(std::move(next)), Name(std::move(name)) {}
@@ -60,7 +48,7 @@ struct Group final : BaseRequest {
 
 struct ClientTest : ::testing::Test {
     TestWorld World;
-    SilentLogger Logger;
+    TestLogger Logger;
     Lumo::DefaultWebboService Service{Logger};
 
     ClientTest() { WaitFor(Service.InitializeAsync()); }
@@ -347,7 +335,7 @@ TEST(Client, WorksWithoutCacheFolders) {
     TestWorld world;
     // Files stand where the folders should be.
     ReplaceFile(world.PersistentData() / "Webbo", "in the way");
-    SilentLogger logger;
+    TestLogger logger;
     Lumo::DefaultWebboService service(logger);
     WaitFor(service.InitializeAsync());
     WebServer server([](const WebCall&) { return WebReply{200, "x"}; });

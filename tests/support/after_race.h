@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/ads_service.h"
+#include "base/nop_services.h"
 #include "services/developer/developer_service.h"
 #include "services/store/nop_store_service.h"
 #include "services/store/offers_service.h"
@@ -13,7 +13,7 @@
 // What the screens after a race need beside the race itself, for tests of them.
 
 // Advertisements as the test wants them. A rewarded one runs until the test says how it ended.
-struct AfterRaceAds final : Lumo::IAdsService {
+struct AfterRaceAds final : Lumo::NopAdsService {
     std::vector<std::string> Offered;  // that can be shown
     std::vector<std::string> Shown;
     std::optional<Engine::Completion<bool>> Rewarded;
@@ -22,7 +22,6 @@ struct AfterRaceAds final : Lumo::IAdsService {
     bool Available(const Lumo::IAdPlacement& placement) override {
         return std::ranges::count(Offered, placement.Name()) > 0;
     }
-    void Banner(bool) override {}
     Engine::Task<> InterstitialAsync(Lumo::AdPlacementPtr placement) override {
         Shown.push_back(placement->Name());
         if (IsBroken) throw Engine::InvalidOperationException("The advertisement is gone.");
@@ -32,7 +31,6 @@ struct AfterRaceAds final : Lumo::IAdsService {
         Shown.push_back(placement->Name());
         return Rewarded.emplace().Task();
     }
-    Engine::Ready<> ImplicitEnableAsync(bool) override { return {}; }
     Engine::Ready<bool> ImplicitEnabledAsync() override { return true; }
 };
 

@@ -54,7 +54,7 @@ public:
     TestUserService User;
     TestAnalytics Analytics;
     TestSerializeService Serialize;
-    TestTutorial Tutorial;
+    TestTutorial Tutorial{false};
     AfterRaceOffers Offers;  // none
     AfterRaceStore Store;
     Lumo::NopAdsService NoAds;

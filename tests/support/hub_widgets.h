@@ -35,13 +35,13 @@
 #include "services/race/register.h"
 #include "services/roulette/register.h"
 #include "services/tracks/register.h"
-#include "services/tutorial/tutorial_service.h"
 #include "support/picture.h"
 #include "support/player.h"
 #include "support/silent_services.h"
 #include "support/test_context.h"
 #include "support/test_harbor.h"
 #include "support/test_params.h"
+#include "support/test_tutorial.h"
 
 // The game's rules and looks around a few widgets of the hub, with a player who has finished the tutorial.
 namespace HubWidgetsTest {
@@ -49,18 +49,15 @@ namespace HubWidgetsTest {
 using namespace Tavren::Models;
 using Engine::SceneObject;
 
-struct TestAds final : Lumo::IAdsService {
+struct TestAds final : Lumo::NopAdsService {
     bool IsAvailable = true;
     int RewardedCount = 0;
     Engine::Task<bool> Watched = true;  // how the next ones end
     bool Available(const Lumo::IAdPlacement&) override { return IsAvailable; }
-    void Banner(bool) override {}
-    Engine::Task<> InterstitialAsync(Lumo::AdPlacementPtr) override { return {}; }
     Engine::Task<bool> RewardedAsync(Lumo::AdPlacementPtr) override {
         ++RewardedCount;
         return Watched;
     }
-    Engine::Ready<> ImplicitEnableAsync(bool) override { return {}; }
     Engine::Ready<bool> ImplicitEnabledAsync() override { return true; }
 };
 
@@ -72,12 +69,6 @@ struct TestPrivacy final : Lumo::NopPrivacyService {
         Opened.push_back("rate " + std::to_string(rating));
         return true;
     }
-};
-
-struct TestCoreAudio final : Tavren::Services::ICoreAudioService {
-    bool IsEnabled = true;
-    bool Enabled() const override { return IsEnabled; }
-    void SetEnabled(bool isEnabled) override { IsEnabled = isEnabled; }
 };
 
 struct TestTabsService final : Tavren::Services::ITabsService {
@@ -99,18 +90,6 @@ struct TestTabsService final : Tavren::Services::ITabsService {
     Engine::Ready<> RefreshEventBadgeAsync(bool) override { return {}; }
     Engine::Ready<> RefreshHubBadgeAsync(bool) override { return {}; }
     Engine::Ready<> RefreshShopNewBadgeAsync(bool) override { return {}; }
-};
-
-struct TestTutorial final : Tavren::Services::ITutorialService {
-    bool HasCompleted = true;
-    void Play(Shared<TutorialStepContext>) override {}
-    Engine::Task<> PlayAsync(Shared<TutorialStepContext>) override { return {}; }
-    Engine::Task<> CloseAsync() override { return {}; }
-    Engine::Ready<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return false; }
-    Engine::Ready<bool> HasCompletedAsync(TutorialStep) override { return HasCompleted; }
-    Engine::Ready<bool> HasCompletedAsync() override { return HasCompleted; }
-    Engine::Ready<> TapAsync(TutorialStep) override { return {}; }
-    Engine::Ready<> CompleteAsync(TutorialStep) override { return {}; }
 };
 
 // Can refuse to save.

@@ -5,27 +5,13 @@
 #include "model/progress.h"
 #include "model/values.h"
 #include "services/progress/default_progress_service.h"
-#include "services/tutorial/tutorial_service.h"
 #include "support/test_params.h"
 #include "support/test_services.h"
+#include "support/test_tutorial.h"
 
 namespace Tavren::Services {
 
 using namespace Models;
-
-struct TestTutorial final : ITutorialService {
-    bool HasCompleted = false;
-    bool HasAvailable = false;
-
-    Engine::Ready<bool> HasCompletedAsync() override { return HasCompleted; }
-    Engine::Ready<bool> HasCompletedAsync(TutorialStep) override { return HasCompleted; }
-    Engine::Ready<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return HasAvailable; }
-    void Play(Shared<TutorialStepContext>) override {}
-    Engine::Task<> PlayAsync(Shared<TutorialStepContext>) override { return {}; }
-    Engine::Task<> CloseAsync() override { return {}; }
-    Engine::Ready<> TapAsync(TutorialStep) override { return {}; }
-    Engine::Ready<> CompleteAsync(TutorialStep) override { return {}; }
-};
 
 // A short research road: leagues at 0 and 500 cups, ranks at 0, 100, 300, 500 and 900, an event at 300, tabs at 150,
 // the second training at 950 and the highlighted event at 1000.
@@ -70,7 +56,7 @@ struct ProgressWorld {
     TestParamsService Params;
     TestUserService User;
     TestAnalytics Analytics;
-    TestTutorial Tutorial;
+    TestTutorial Tutorial{false};
     DefaultProgressService Progress{User, Params, Analytics, Tutorial};
 };
 

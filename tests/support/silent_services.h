@@ -5,29 +5,20 @@
 #include <vector>
 
 #include "base/audio_track_service.h"
-#include "framework/audio_service.h"
-#include "framework/haptic_service.h"
-#include "framework/localization_service.h"
+#include "base/nop_services.h"
 
 // What screens are heard, felt and read by, for tests of screens.
 
 // Remembers what was played: "Tap1 1.00", "loop NitroLoop 0.20", "stop NitroLoop".
-struct TestAudio final : Lumo::IAudioService, Tavren::Services::IAudioTrackService {
+struct TestAudio final : Lumo::NopAudioService, Tavren::Services::IAudioTrackService {
+    using NopAudioService::Active, NopAudioService::Loop, NopAudioService::Play, NopAudioService::PlayAsync,
+        NopAudioService::Stop;
     std::vector<std::string> Played;
 
-    float Volume() const override { return 1.0f; }
-    void SetVolume(float) override {}
-    void Play(Engine::AudioSource&, float, OnComplete) override {}
     void Play(Lumo::AudioClipPtr clip, float volume, OnComplete) override;
-    Engine::Task<bool> PlayAsync(Engine::AudioSource&, float) override { return true; }
     Engine::Task<bool> PlayAsync(Lumo::AudioClipPtr clip, float volume) override;
-    void Loop(Engine::AudioSource&, float) override {}
     void Loop(Lumo::AudioClipPtr clip, float volume) override;
-    void Stop(Engine::AudioSource&) override {}
     void Stop(Lumo::AudioClipPtr clip) override;
-    void Stop() override {}
-    bool Active(const Engine::AudioSource&) const override { return false; }
-    bool Active(Lumo::AudioClipPtr) const override { return false; }
     Engine::Task<Lumo::AudioClipPtr> LoadClipAsync(Tavren::Services::AudioTrackType type) override;
     void Play(Tavren::Services::AudioTrackType type, float volume) override;
     void Loop(Tavren::Services::AudioTrackType type, float volume) override;
@@ -35,8 +26,14 @@ struct TestAudio final : Lumo::IAudioService, Tavren::Services::IAudioTrackServi
     bool Active(Tavren::Services::AudioTrackType) const override { return false; }
 };
 
+struct TestCoreAudio final : Tavren::Services::ICoreAudioService {
+    bool IsEnabled = true;
+    bool Enabled() const override { return IsEnabled; }
+    void SetEnabled(bool isEnabled) override { IsEnabled = isEnabled; }
+};
+
 // Remembers the ids of what was to be felt.
-struct TestHaptic final : Lumo::IHapticService {
+struct TestHaptic final : Lumo::NopHapticService {
     std::vector<std::string> Felt;
 
     bool Enabled() const override { return true; }
@@ -47,8 +44,6 @@ struct TestHaptic final : Lumo::IHapticService {
     }
     Engine::Task<> AccumulateAsync(Lumo::HapticClipPtr clip, std::shared_ptr<const Lumo::IAccumulateOptions>,
                                    Engine::CancellationToken) override;
-    void Acquire() override {}
-    void Release() override {}
 };
 
 // The game's own English texts, from assets/strings; a key without one is itself.

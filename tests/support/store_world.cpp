@@ -138,8 +138,8 @@ void StoreWorld::StartGame(bool isNewPlayer) {
     add.operator()<Lumo::IStorageService>(*_storage);
     add.operator()<IBufferedStorageService>(*_storage);
     own.operator()<Lumo::IParamsService>(std::make_shared<TestParamsService>(Params));
-    own.operator()<Lumo::ILocalizationService>(std::make_shared<TestLocalization>());
-    own.operator()<ITutorialService>(std::make_shared<TestTutorial>());
+    own.operator()<Lumo::ILocalizationService>(std::make_shared<Lumo::NopLocalizationService>());
+    own.operator()<ITutorialService>(std::make_shared<TestTutorial>(false));
     own.operator()<ICollectablesService>(std::make_shared<SlowBar>());
     own.operator()<IStoreUiService>(std::make_shared<SlowCarScreens>());
     container.Single<IBoxesUiService, SlowBoxScreens>();

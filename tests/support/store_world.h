@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/nop_services.h"
 #include "engine/core/container.h"
-#include "framework/ads_service.h"
 #include "framework/store_service.h"
 #include "support/device.h"
 #include "support/player.h"
@@ -13,15 +13,13 @@ namespace Tavren::Services {
 
 using namespace Models;
 
-struct StoreAds final : Lumo::IAdsService {
+struct StoreAds final : Lumo::NopAdsService {
     bool IsAvailable = true;
     bool IsWatched = true;
     bool IsOn = true;
     std::vector<std::string> Shown;
 
     bool Available(const Lumo::IAdPlacement&) override { return IsAvailable; }
-    void Banner(bool) override {}
-    Engine::Task<> InterstitialAsync(Lumo::AdPlacementPtr) override { return {}; }
     Engine::Task<bool> RewardedAsync(Lumo::AdPlacementPtr placement) override;
     Engine::Ready<> ImplicitEnableAsync(bool isEnabled) override {
         IsOn = isEnabled;

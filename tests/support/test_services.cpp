@@ -46,6 +46,10 @@ void TestSerializeService::Read(const Engine::ValueType& type, void* value, std:
     Engine::ReadJson(type, value, text, Engine::JsonProfile::Service);
 }
 
+bool TestLogger::Has(std::string_view part) const {
+    return std::ranges::any_of(Lines, [part](const auto& line) { return line.find(part) != std::string::npos; });
+}
+
 void TestLogger::Error(const std::exception_ptr& error) {
     const Engine::ErrorText text = Engine::Describe(error);
     Add("Error", "[" + text.Kind + "]: " + text.Message);

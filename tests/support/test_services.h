@@ -3,12 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "framework/analytics_service.h"
-#include "framework/localization_service.h"
-#include "framework/logger_service.h"
-#include "framework/params_service.h"
+#include "base/nop_services.h"
 #include "framework/serialize_service.h"
-#include "framework/user_service.h"
 #include "model/params.h"
 #include "model/properties.h"
 
@@ -55,6 +51,7 @@ protected:
 class TestLogger final : public Lumo::ILoggerService {
 public:
     std::vector<std::string> Lines;
+    bool Has(std::string_view part) const;
 
     void Verbose(std::string_view message) override { Add("Verbose", message); }
     void Debug(std::string_view message) override { Add("Debug", message); }
@@ -67,19 +64,11 @@ private:
     void Add(const char* level, std::string_view message) { Lines.push_back(level + (": " + std::string(message))); }
 };
 
-// Every text is its key.
-struct TestLocalization final : Lumo::ILocalizationService {
-    std::string GetString(std::string_view key, std::optional<std::string_view>) const override {
-        return std::string(key);
-    }
-};
-
 // Keeps the events, each as its name and its arguments: "dm_Meta_newCarReceived {"carId":"fox"}".
-class TestAnalytics final : public Lumo::IAnalyticsService {
+class TestAnalytics final : public Lumo::NopAnalyticsService {
 public:
     using IAnalyticsService::Event;
     std::vector<std::string> Events;
 
     void Event(std::shared_ptr<const Lumo::IAnalyticsEvent> event) override;
-    void Property(std::shared_ptr<const Lumo::IAnalyticsProperty>) override {}
 };

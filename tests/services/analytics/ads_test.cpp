@@ -147,7 +147,7 @@ TEST_F(AdsTest, EndAsDevelopersWish) {
 }
 
 TEST_F(AdsTest, CountForFiveMinutes) {
-    TestLocalization texts;
+    Lumo::NopLocalizationService texts;
     LocalVirtualTimeService time(texts);
     LocalVirtualAdsService ads(User, time);
     User.Set(Properties::Builder().AdsIndex(AdsIndex::Now(AdsIndexType::Activity, "box")).Build());

@@ -20,7 +20,7 @@ using enum ActivityPriorityType;
 struct ActivityTest : ::testing::Test {
     TestWorld World;
     TestLogger Logger;
-    TestLocalization Localization;
+    Lumo::NopLocalizationService Localization;
     LocalVirtualTimeService Time{Localization};
     TestUserService User;
     LocalActivityService Activities{User, Time, Logger};

@@ -93,7 +93,7 @@ struct PlayerWorld : ProgressWorld {
     TestWorld World;
     TestLogger Logger;
     TestSerializeService Serializer;
-    TestLocalization Localization;
+    Lumo::NopLocalizationService Localization;
     LocalVirtualTimeService Time{Localization};
     DefaultTracksService Tracks{User, Params, Progress};
     DefaultCarService Cars{User, Params, Localization, Analytics, Progress, Tracks};

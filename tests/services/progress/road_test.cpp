@@ -211,7 +211,7 @@ TEST(Research, GiftsOfTheOldRoadDontComeTwice) {
 
 // The publisher wants to know the pilot's skills, and so the first event of all hires one.
 TEST(Research, LosesNothingThatItsEventChanges) {
-    struct Hirer final : Lumo::IAnalyticsService {
+    struct Hirer final : Lumo::NopAnalyticsService {
         explicit Hirer(TestUserService& user) : User(user) {}
         TestUserService& User;
         int SoftSeen = 0;
@@ -219,7 +219,6 @@ TEST(Research, LosesNothingThatItsEventChanges) {
             SoftSeen = User.Player()->Collectables.Safe(CollectableType::Soft);
             User.Set(Properties::Builder(User.Player()).Pilot(Pilot::Builder().Name("Ayla").Build()).Build());
         }
-        void Property(std::shared_ptr<const Lumo::IAnalyticsProperty>) override {}
     };
     ProgressWorld world;
     Hirer hirer(world.User);

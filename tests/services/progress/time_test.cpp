@@ -20,7 +20,7 @@ using namespace Tavren::Models;
 namespace {
 
 TEST(VirtualTime, WritesShortTexts) {
-    TestLocalization localization;
+    Lumo::NopLocalizationService localization;
     const LocalVirtualTimeService time(localization);
     struct Case {
         double Seconds;
@@ -49,7 +49,7 @@ TEST(VirtualTime, WritesShortTexts) {
 
 TEST(VirtualTime, KnowsYesterday) {
     TestWorld world;
-    TestLocalization localization;
+    Lumo::NopLocalizationService localization;
     const LocalVirtualTimeService time(localization);
     const DateTime today = time.Current().Date();
     const Duration minute = Duration::FromMinutes(1);
@@ -63,7 +63,7 @@ TEST(VirtualTime, KnowsYesterday) {
 
 struct ClockTest : ::testing::Test {
     TestWorld World;
-    TestLocalization Localization;
+    Lumo::NopLocalizationService Localization;
     LocalVirtualTimeService Time{Localization};
     TestLogger Logger;
     TestParamsService Params{TestParams()};

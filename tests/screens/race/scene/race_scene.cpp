@@ -19,8 +19,8 @@
 #include "services/progress/local_activity_service.h"
 #include "services/progress/local_virtual_time_service.h"
 #include "services/tutorial/register.h"
-#include "services/tutorial/tutorial_service.h"
 #include "support/after_race.h"
+#include "support/test_tutorial.h"
 
 using namespace Engine;
 using namespace Tavren;
@@ -60,27 +60,6 @@ struct BoxScreens final : IBoxesUiService {
     Task<> ResumeAsync() override { FailUnused(); }
 };
 
-struct Tutorial final : ITutorialService {
-    std::vector<TutorialStep> Completed;
-    Ready<> CompleteAsync(TutorialStep step) override {
-        Completed.push_back(step);
-        return {};
-    }
-    void Play(Shared<TutorialStepContext>) override {}
-    Task<> PlayAsync(Shared<TutorialStepContext>) override { return {}; }
-    Task<> CloseAsync() override { return {}; }
-    Ready<bool> HasAvailableAsync(TutorialStep, TutorialStep) override { return false; }
-    Ready<bool> HasCompletedAsync(TutorialStep) override { return true; }
-    Ready<bool> HasCompletedAsync() override { return true; }
-    Ready<> TapAsync(TutorialStep) override { return {}; }
-};
-
-struct CoreAudio final : ICoreAudioService {
-    bool IsOn = true;
-    bool Enabled() const override { return IsOn; }
-    void SetEnabled(bool isEnabled) override { IsOn = isEnabled; }
-};
-
 }
 
 struct RaceScene::Fakes {
@@ -92,9 +71,9 @@ struct RaceScene::Fakes {
     Events Events;
     Wheel Wheel;
     BoxScreens BoxScreens;
-    Tutorial Tutorial;
+    TestTutorial Tutorial;
     DefaultRoadBuilderService Roads;
-    CoreAudio CoreAudio;
+    TestCoreAudio CoreAudio;
     TestScenes Scenes;
     TestHarbor Harbor;
     TestHaptic Haptic;
@@ -247,7 +226,7 @@ int RaceScene::PlannedPlace() const {
 }
 
 bool RaceScene::IsAudible() const {
-    return Game->CoreAudio.IsOn;
+    return Game->CoreAudio.IsEnabled;
 }
 
 AfterRaceAds& RaceScene::Ads() const {
