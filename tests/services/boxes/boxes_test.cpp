@@ -218,7 +218,8 @@ TEST_F(BoxesTest, AnOutdatedCopyOfASlotChangesNothing) {
 TEST_F(BoxesTest, AnInterruptedBoxIsPaidExactlyOnce) {
     FinishRace(1);
     const std::string socketId = World.Player()->BoxSockets[0]->Id;
-    World.Wait(Boxes.SetPendingAsync("wooden", BoxSourceType::Socket, socketId));
+    for (int i = 0; i < 2; ++i)  // when it was paid for, and when its screen came
+        World.Wait(Boxes.SetPendingAsync("wooden", BoxSourceType::Socket, socketId));
     const int soft = World.Player()->Collectables.Safe(CollectableType::Soft);
     ASSERT_TRUE(World.Wait(Boxes.HasPendingAsync()));
     World.Wait(Boxes.PersistPendingAsync());
