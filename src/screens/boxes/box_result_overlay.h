@@ -4,11 +4,11 @@
 #include "common/widgets/grade_looks.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
+#include "screens/boxes/box_model_view.h"
 #include "screens/boxes/box_pilot_result_step_view.h"
 #include "screens/boxes/box_result_animation.h"
 #include "screens/parts/box_car_result_step_view.h"
 #include "screens/parts/box_choice_view.h"
-#include "screens/parts/box_model_view.h"
 #include "screens/parts/collectable_reward_cell_behaviour.h"
 #include "screens/parts/collectable_reward_view.h"
 

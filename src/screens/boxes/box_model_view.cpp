@@ -1,4 +1,4 @@
-#include "screens/parts/box_model_view.h"
+#include "screens/boxes/box_model_view.h"
 
 #include <algorithm>
 
