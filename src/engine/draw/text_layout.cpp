@@ -77,7 +77,8 @@ void LaidOutText::ShapeLetters(const StyledText& text, const TextSettings& setti
         for (const ShapedGlyph& shaped : font.Shape(letters.substr(start, end - start), settings.HasEvenDigits)) {
             glyph.Glyph = shaped.Glyph;
             glyph.Letter = std::uint32_t(start) + shaped.Letter;
-            glyph.Advance = (shaped.Advance + settings.LetterSpacing) * style.Scale;
+            const float more = IsBlank(letters[glyph.Letter]) ? settings.WordSpacing : 0.0f;
+            glyph.Advance = (shaped.Advance + settings.LetterSpacing + more) * style.Scale;
             glyph.Pen = shaped.Offset * style.Scale;
             _glyphs.push_back(glyph);
         }

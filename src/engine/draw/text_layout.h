@@ -36,6 +36,7 @@ struct TextSettings {
     TextOverflow Overflow = TextOverflow::Show;
     float LineHeight = 1.2f;     // in sizes
     float LetterSpacing = 0.0f;  // in sizes
+    float WordSpacing = 0.0f;    // what blanks have more, in sizes
     bool IsLiteral = false;      // for what players typed
     bool IsUpperCase = false;
     bool HasEvenDigits = false;  // all digits are equally wide, so that counters don't tremble

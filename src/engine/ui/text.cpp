@@ -100,6 +100,7 @@ TextSettings Text::MakeSettings() const {
     settings.Overflow = _overflow;
     settings.LineHeight = style.LineHeight;
     settings.LetterSpacing = style.LetterSpacing;
+    settings.WordSpacing = style.Outline * 2.0f / style.Size;  // the outlines of two words lie in a blank
     settings.IsLiteral = _isLiteral;
     settings.IsUpperCase = style.IsUpperCase || _isUpper;
     settings.HasEvenDigits = style.HasEvenDigits;

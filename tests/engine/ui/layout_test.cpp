@@ -182,6 +182,16 @@ TEST_F(LayoutTest, ATextTakesItsWordsWhenTheyCome) {
     Text::SetDictionary({});
 }
 
+TEST_F(LayoutTest, OutlinesTakeNothingFromTheBlanksBetweenWords) {
+    const auto blank = [this](const std::string& style) {
+        const auto width = [&](const char* text) {
+            return Make("<Text style='" + style + "' text='" + text + "'/>").Get<Text>()->PreferredSize(0.0f).X;
+        };
+        return width("BUY THIS") - width("BUYTHIS");
+    };
+    EXPECT_NEAR(blank("numberOutlined") - blank("number"), 2.0f * Theme::Style("numberOutlined").Outline, 2.0f);
+}
+
 TEST_F(LayoutTest, KeepsProportions) {
     const struct {
         std::string Mode;
