@@ -52,6 +52,22 @@ constexpr Detail::ValueAccess FieldValues{
 constexpr const Detail::ValueAccess* FieldAccess[] = {nullptr, &FieldValues<1>, &FieldValues<2>, &FieldValues<3>,
                                                       &FieldValues<4>};
 
+using Angles = std::array<float, 4>;
+
+float Distance(const Angles& a, const Angles& b) {
+    float sum = 0.0f;
+    for (std::size_t i = 0; i < 3; ++i)
+        sum += std::fabs(DeltaAngle(a[i], b[i]));
+    return sum;
+}
+
+// Two sets of angles stand for each rotation. Reading gives the one whose X is below 90 degrees, also where a clip has
+// written the other.
+Angles NearerAngles(const Angles& read, const Angles& written) {
+    const Angles other{180.0f - read[0], read[1] + 180.0f, read[2] + 180.0f};
+    return Distance(other, written) < Distance(read, written) ? other : read;
+}
+
 }
 
 const Detail::ValueAccess* FindPlaceValue(std::string_view name) {
@@ -132,6 +148,7 @@ void BoundValue::Write(const std::array<float, 4>& values, std::uint8_t mask) {
     const unsigned all = (1u << _access->Components) - 1u;
     if ((mask & all) == all && !_isAdded) return _access->Write(_target, values.data());
     std::array<float, 4> mixed = ReadWhole();
+    if (IsAngles()) mixed = NearerAngles(mixed, _written);
     for (std::size_t i = 0; i < 4; ++i) {
         if (!(mask & (1u << i))) continue;
         if (!_isAdded) {
@@ -142,8 +159,9 @@ void BoundValue::Write(const std::array<float, 4>& values, std::uint8_t mask) {
         const bool isMine = IsAngles() ? std::fabs(DeltaAngle(mixed[i], _written[i])) < 0.02f : mixed[i] == _written[i];
         if (!isMine || _added[i] == 0.0f) _base[i] = mixed[i];
         _added[i] = values[i];
-        _written[i] = mixed[i] = _base[i] + values[i];
+        mixed[i] = _base[i] + values[i];
     }
+    _written = mixed;
     _access->Write(_target, mixed.data());
 }
 

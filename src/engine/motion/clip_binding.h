@@ -36,11 +36,11 @@ private:
     ValueFieldBase* _field = nullptr;
     void* _target = nullptr;
     const Detail::ValueAccess* _access = nullptr;
+    std::array<float, 4> _written{};  // here last, unless all components are
     // An added value goes along when somebody else moves it: then it isn't what was written here last.
     bool _isAdded = false;
     std::array<float, 4> _base{};
     std::array<float, 4> _added{};
-    std::array<float, 4> _written{};
 };
 
 // Where a clip stands.

@@ -207,6 +207,21 @@ TEST(AnimationPlayer, SoundsPlaySideBySide) {
     EXPECT_THROW(Clip::Read(R"(<Clip><Sound clip="NoSuchSound"/></Clip>)", "Broken"), FormatException);
 }
 
+TEST(AnimationPlayer, TurnsOneAxisBeyondARightAngle) {
+    Stage stage;
+    stage.Give(
+        "Open",
+        R"(<Clip><Track value="angles.x" keys="0 0, 1 -120"/><Track value="angles.z" keys="0 0, 1 10"/></Clip>)");
+    stage.Player.Play("Open");
+    Vector3 last = stage.Object->Up();
+    for (int frame = 0; frame < 65; ++frame) {
+        stage.World.Frames();
+        EXPECT_GT(Dot(stage.Object->Up(), last), 0.99f) << "in frame " << frame;
+        last = stage.Object->Up();
+    }
+    EXPECT_GT(Dot(last, Quaternion::Euler({-120, 0, 10}) * Vector3::Up()), 0.999f);
+}
+
 TEST(AnimationPlayer, AddedValuesGoAlongWithWhoeverMovesThem) {
     Stage stage;
     stage.Give("Rise",
