@@ -45,6 +45,7 @@ Task<> MatchmakingOverlay::RenderAsync(Shared<MatchmakingContext> args) {
     co_await RenderRaceTitle(Context(), *_eventsService, socket,
                              1 + (socket ? socket->CurrentIndex : BaseRaceIndex(Context())), *_titleText,
                              *_subTitleText);
+    co_await _trackInfoView->RenderAsync(args->Track);
     _cells.clear();
     for (std::size_t i = 0; i < subjects.size(); ++i) {
         _cells.push_back(_cellTemplate.Copy(_cellsParent.Get()));

@@ -4,6 +4,7 @@
 #include "engine/ui/canvas.h"
 #include "model/screens.h"
 #include "screens/race/matchmaking/base_team_cell_behaviour.h"
+#include "screens/race/preview/track_info_view.h"
 
 namespace Tavren::Services {
 struct IEventsService;
@@ -41,6 +42,7 @@ private:
     FIELD(Engine::Text, _titleText);
     FIELD(Engine::Text, _subTitleText);
     FIELD(Engine::Text, _playersNumberText);
+    FIELD(TrackInfoView, _trackInfoView);
     FIELD(Engine::SceneObject, _cellsParent);
     TEMPLATE_FIELD(MatchmakingCellBehaviour, _cellTemplate);
     INJECT(Services::IEventsService, _eventsService);

@@ -170,6 +170,7 @@ TEST_F(AfterRaceTest, RivalsJoinOneAfterAnother) {
         Open<MatchmakingOverlay>(Share(MatchmakingContext{Result, Result->Race->Track}));
     EXPECT_THAT(TextsOf("_titleText"), ElementsAre("Race 6"));
     EXPECT_THAT(TextsOf("_playersNumberText"), ElementsAre("1/8"));
+    EXPECT_THAT(TextsOf("_trackNameText"), ElementsAre("Green Valley"));
     EXPECT_THAT(TextsOf("_teamTitleText"), ElementsAre("Me"));
     World->RunUntil([] { return TextsOf("_playersNumberText") == std::vector<std::string>{"6/8"}; });
     World->Seconds(0.3);
