@@ -60,11 +60,13 @@ TEST_F(SettingsScreens, SettingsSwitchSoundsAndVibration) {
     player.Tap("_supportButton");
     EXPECT_THAT(Privacy.Opened, ElementsAre("support"));
 
-    // Deleting promises nothing and does nothing.
+    // Deleting is the player's own work.
     const Shared<Properties> owned = PlayerRecord();
     player.Tap("_deleteAccountButton");
     World->Seconds(0.3);
     SavePicture(World->World(), "delete_account");
+    EXPECT_THAT(player.Find("_warningText").Get<Engine::Text>()->Content(),
+                testing::HasSubstr(World->PersistentData().string()));
     player.Tap("_actionButton");
     World->Frames(2);
     EXPECT_EQ(Ui->Overlays().size(), 1u);
