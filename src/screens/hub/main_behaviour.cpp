@@ -10,6 +10,7 @@
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "model/race.h"
 #include "model/values.h"
 #include "screens/events/event_info_overlay.h"
 #include "screens/hub/rate_us_overlay.h"
@@ -30,6 +31,12 @@ using Services::AudioTrackType;
 
 namespace {
 constexpr float AmbianceVolume = 0.5f;
+
+bool HasLost(const RaceResult& result) {
+    if (!result.Chain) return !RaceResultExtensions::VictoryUnsafe(result);
+    return !ChainExtensions::IsPassed(*result.Chain, RaceResultExtensions::AsPlayerPlace(result));
+}
+
 }
 
 MainBehaviour::MainBehaviour() = default;
@@ -76,10 +83,12 @@ Task<> MainBehaviour::RenderAsync(Shared<MainContext> args) {
     co_await _eventsService->RefreshEventsAsync();
     co_await _collectablesService->RefreshAsync();
     Task<> eventResult;
-    if (args && args->RaceResult)
+    if (args && args->RaceResult) {
+        _hasLostRace = HasLost(*args->RaceResult);
         eventResult = _followUps->Begin(*args);
-    else
+    } else {
         _followUps->BeginWithoutRace();
+    }
     Engine::Start(AskPlayerAfterAsync(eventResult));
 }
 
@@ -155,9 +164,10 @@ Task<> MainBehaviour::OnStartDebugRace(Shared<CoreContext> context) {
     return Context().Scenes().OpenAsync<Services::CoreLoader>(context);
 }
 
+// Not somebody who has just lost.
 Task<> MainBehaviour::TryShowRateUs() {
     RateUsType type = RateUsType::Undefined;
-    if (!_rateUsService->TryGetShowType(type)) co_return;
+    if (_hasLostRace || !_rateUsService->TryGetShowType(type)) co_return;
     switch (type) {
         case RateUsType::Native:
             Context().Privacy().OpenRateAppPopup(0);

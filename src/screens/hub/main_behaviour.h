@@ -78,6 +78,7 @@ private:
 
     Engine::Lifetime _listening;  // to everything that the player can do here; not while a race opens
     bool _hasQuestions = false;
+    bool _hasLostRace = false;  // that led here
     Engine::Latch _askingName;
 };
 

@@ -34,4 +34,11 @@ Engine::Task<> RateUsOverlay::AnswerAsync(bool isLiked) {
     co_await CloseAsync();
 }
 
+Engine::Task<> RateUsOverlay::OnCloseClick() {
+    const auto turn = _answering.Take();
+    if (!turn) co_return;
+    co_await _rateUsService->SetClosedAsync();
+    co_await CloseAsync();
+}
+
 }

@@ -12,7 +12,7 @@ struct IRateUsService;
 
 namespace Tavren::Ui {
 
-// How does the player like the game? Whoever has answered is never asked again.
+// How does the player like the game? Whoever has answered, or closed it twice, is never asked again.
 class RateUsOverlay final : public Services::BaseOverlay<Models::UnitRef> {
 public:
     Engine::Task<> RenderAsync(Models::Shared<Models::UnitRef>) override;
@@ -20,6 +20,7 @@ public:
 private:
     void OnInjectComplete() override;
     Engine::Task<> AnswerAsync(bool isLiked);
+    Engine::Task<> OnCloseClick() override;
 
     FIELD(Engine::Button, _actionButton);
     FIELD(Engine::Button, _secondaryActionButton);

@@ -17,29 +17,39 @@ int RateUsService::BaseRaceIndex() const {
     return RaceIndexExtensions::CountRaces(PlayerOf(_userService)->RaceIndex);
 }
 
+RateIndex RateUsService::Rated() const {
+    const Shared<RateIndex> rated = PlayerOf(_userService)->RateIndex;
+    return rated ? *rated : RateIndex();
+}
+
 bool RateUsService::TryGetShowType(RateUsType& type) const {
     type = RateUsType::Undefined;
-    const Shared<RateIndex> rated = PlayerOf(_userService)->RateIndex;
+    const RateIndex rated = Rated();
     const int races = BaseRaceIndex();
     const int firstRaces = ParamsOf(_paramsService)->Values->Default->RateUsRaceIndex;
-    if (rated && rated->Clicked) return false;
-    if (races == (rated ? rated->LastRaceIndexShown : 0)) return false;
+    if (rated.Clicked || races == rated.LastRaceIndexShown) return false;
     if (races < firstRaces || (races - firstRaces) % RateUsPopupPeriodicity != 0) return false;
     type = Platform::Settings().Device == Platform::DeviceType::Iphone ? RateUsType::Native : RateUsType::Custom;
     return true;
 }
 
 Engine::Ready<> RateUsService::SetLastShownRaceIndexAsync() {
-    return SaveAsync(false, BaseRaceIndex());
+    return SaveAsync({.LastRaceIndexShown = BaseRaceIndex(), .Closings = Rated().Closings});
 }
 
 Engine::Ready<> RateUsService::SetActionClickedAsync(bool isClicked) {
-    return SaveAsync(isClicked, 0);
+    return SaveAsync({.Clicked = isClicked, .Closings = Rated().Closings});
 }
 
-Engine::Ready<> RateUsService::SaveAsync(bool isClicked, int lastRaceIndexShown) {
+Engine::Ready<> RateUsService::SetClosedAsync() {
+    RateIndex rated = Rated();
+    rated.Clicked = ++rated.Closings >= MaxClosings;
+    return SaveAsync(rated);
+}
+
+Engine::Ready<> RateUsService::SaveAsync(RateIndex rated) {
     co_await _userService.UpdateAsync(
-        Properties::Builder(PlayerOf(_userService)).RateIndex(Share(RateIndex{isClicked, lastRaceIndexShown})).Build());
+        Properties::Builder(PlayerOf(_userService)).RateIndex(Share(std::move(rated))).Build());
 }
 
 }

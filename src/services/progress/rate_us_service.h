@@ -11,6 +11,8 @@ struct IRateUsService {
     virtual bool TryGetShowType(Models::RateUsType& type) const = 0;
     virtual Engine::Ready<> SetLastShownRaceIndexAsync() = 0;
     virtual Engine::Ready<> SetActionClickedAsync(bool isClicked) = 0;
+    // Without an answer. Who does so twice has given one.
+    virtual Engine::Ready<> SetClosedAsync() = 0;
 };
 
 }

@@ -487,6 +487,16 @@ TEST_F(Hub, AsksNobodyForANameWhoHasGivenOne) {
     EXPECT_THAT(Screens(), IsEmpty());
 }
 
+TEST_F(Hub, AsksForStarsAfterARaceThatWentWell) {
+    Open();
+    const int races = ParamsOf(Game->Get<Lumo::IParamsService>())->Values->Default->RateUsRaceIndex;
+    Save(Me().RaceIndex(Share(RaceIndex{.Base = races})).RateIndex(nullptr));
+    ComeBack(RaceResult::Builder().Subjects(PlayerAt(4)));
+    EXPECT_THAT(Screens(), IsEmpty());
+    ComeBack(RaceResult::Builder().Subjects(PlayerAt(3)));
+    EXPECT_THAT(Screens(), ElementsAre("RateUsOverlay"));
+}
+
 TEST_F(Hub, IntroducesTheEventsAfterALostRace) {
     Open();
     Save(Me().TutorialStep(int(TutorialStep::GoToPilotLock))

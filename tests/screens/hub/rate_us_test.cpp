@@ -18,6 +18,7 @@ TEST_F(HubWidgets, RatingIsAskedUntilAnswered) {
     Player player(*World);
     player.Tap("_closeButton");
     EXPECT_FALSE(PlayerRecord()->RateIndex->Clicked);
+    EXPECT_EQ(PlayerRecord()->RateIndex->Closings, 1);
 
     for (const char* supportLink : {"", "https://example.org"}) {
         Platform::SetSettings({.SupportLink = supportLink});

@@ -138,6 +138,15 @@ TEST(RateUs, AsksAtFixedRaceCountsUntilItIsAnswered) {
     service.SetActionClickedAsync(true).Result();
     EXPECT_FALSE(asksAt(20));
 
+    // Who closes it twice has answered, too.
+    user.Set(std::make_shared<const Properties>());
+    for (const int races : {10, 15}) {
+        EXPECT_TRUE(asksAt(races));
+        service.SetLastShownRaceIndexAsync().Result();
+        service.SetClosedAsync().Result();
+    }
+    EXPECT_FALSE(asksAt(20));
+
     user.Set(std::make_shared<const Properties>());
     values.RateUsRaceIndex = 0;
     params.Params = ParamsWrapper::Builder(params.Params).Values(Share(ValuesWrapper{Share(values)})).Build();
