@@ -6,11 +6,14 @@
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
+#include "model/car.h"
 #include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/progress.h"
+#include "model/properties.h"
 #include "model/values.h"
+#include "services/garage/car_service.h"
 #include "services/progress/progress_service.h"
 
 namespace Tavren::Ui {
@@ -35,13 +38,13 @@ Engine::Task<> BoxLootRatesOverlay::RenderAsync(Shared<BoxLootRatesContext> args
     if (!args->Box) co_return;
     co_await _boxTitleView->RenderAsync(args->Box);
     _league = co_await _progressService->CurrentLeagueAsync();
-    FillLootRates(*args->Box);
+    co_await FillLootRates(args->Box);
 }
 
-void BoxLootRatesOverlay::FillLootRates(const Box& box) {
+Engine::Ready<> BoxLootRatesOverlay::FillLootRates(Shared<Box> box) {
     List<BoxStepsPool> pools;
     const List<BoxStepsPool>& all = ParamsOf(Context().Params())->Boxes->Pools;
-    for (const std::string& id : box.Steps) {
+    for (const std::string& id : box->Steps) {
         const auto pool = FindBy(all, &BoxStepsPool::Id, id);
         if (pool && !pool->Reward) pools.push_back(pool);
     }
@@ -50,7 +53,7 @@ void BoxLootRatesOverlay::FillLootRates(const Box& box) {
         rates += pools.size() > 1 ? Engine::Format(_boxStep, i + 1) : "- ";
         std::string separator;
         for (const BoxPoolValue& value : pools[i]->Values()) {
-            const std::string chance = GetStepStr(value);
+            const std::string chance = co_await GetStepStr(value);
             if (chance.empty()) continue;
             rates += std::exchange(separator, ", ") + chance;
         }
@@ -60,25 +63,33 @@ void BoxLootRatesOverlay::FillLootRates(const Box& box) {
     _descriptionText->Object().SetActive(!rates.empty());
 }
 
-std::string BoxLootRatesOverlay::GetStepStr(const BoxPoolValue& value) const {
+// Who has all new cars of his league gets cards of those.
+Engine::Ready<bool> BoxLootRatesOverlay::IsKnownCarAsync(Shared<CarPoolValue> wanted) {
+    const std::optional<std::string> carId = co_await _carService->CarRewardAsync(wanted, "", nullptr);
+    co_return std::ranges::any_of(PlayerOf(Context().User())->Cars,
+                                  [&](const Shared<Car>& owned) { return owned->Id == carId; });
+}
+
+Engine::Ready<std::string> BoxLootRatesOverlay::GetStepStr(BoxPoolValue value) {
     using namespace Services;
     const Lumo::ILocalizationService& texts = Context().Localization();
     const float percent = value.Rate * 100.0f;
-    if (percent == 0.0f) return "";
+    if (percent == 0.0f) co_return "";
     if (value.Type == BoxRewardType::Car) {
-        const CarPoolValue car = value.CarValue ? *value.CarValue : CarPoolValue();
+        const std::optional<GradeType> grade = value.CarValue ? value.CarValue->GradeType : std::nullopt;
         const int most = LeagueExtensions::WithBonus(value.Max, _league->CardsFactor);
-        return Engine::Format(most == 1 ? _singleChance : _boxChance, percent, most) +
-               (car.NonExistent ? _newStr : _existingStr) + " " +
-               Engine::ToLower(LnExtensions::GradeTitle(texts, car.GradeType)) + " " + _carStr;
+        co_return Engine::Format(most == 1 ? _singleChance : _boxChance, percent, most) +
+            (co_await IsKnownCarAsync(value.CarValue) ? _existingStr : _newStr) + " " +
+            Engine::ToLower(LnExtensions::GradeTitle(texts, grade)) + " " + _carStr;
     }
-    if (!BoxRewardTypeExtensions::IsSurfaceType(value.Type)) return "";
+    if (!BoxRewardTypeExtensions::IsSurfaceType(value.Type)) co_return "";
     const GradeType grade =
         ValuesExtensions::SurfaceGradeByCount(*ParamsOf(Context().Params())->Values->Default, value.Max);
     const std::string gradeStr = Engine::ToLower(LnExtensions::GradeTitle(texts, grade));
-    if (value.Type == BoxRewardType::AnySurface) return Engine::Format(_surfaceChance, percent, _randomStr, gradeStr);
-    return Engine::Format(_surfaceChance, percent, gradeStr,
-                          Engine::ToLower(LnExtensions::BoxRewardTitle(texts, value.Type)));
+    if (value.Type == BoxRewardType::AnySurface)
+        co_return Engine::Format(_surfaceChance, percent, _randomStr, gradeStr);
+    co_return Engine::Format(_surfaceChance, percent, gradeStr,
+                             Engine::ToLower(LnExtensions::BoxRewardTitle(texts, value.Type)));
 }
 
 }

@@ -6,6 +6,7 @@
 #include "screens/parts/box_title_view.h"
 
 namespace Tavren::Services {
+struct ICarService;
 struct IProgressService;
 }
 
@@ -18,11 +19,13 @@ public:
 
 private:
     void OnInjectComplete() override;
-    void FillLootRates(const Models::Box& box);
-    std::string GetStepStr(const Models::BoxPoolValue& value) const;  // nothing when it gives nothing
+    Engine::Ready<> FillLootRates(Models::Shared<Models::Box> box);
+    Engine::Ready<std::string> GetStepStr(Models::BoxPoolValue value);  // nothing when it gives nothing
+    Engine::Ready<bool> IsKnownCarAsync(Models::Shared<Models::CarPoolValue> wanted);
 
     FIELD(BoxTitleView, _boxTitleView);
     FIELD(Engine::Text, _descriptionText);
+    INJECT(Services::ICarService, _carService);
     INJECT(Services::IProgressService, _progressService);
     Models::Shared<Models::League> _league;
     std::string _carStr;

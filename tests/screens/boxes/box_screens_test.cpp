@@ -114,7 +114,8 @@ TEST_F(BoxScreens, TellWhatABoxMayHold) {
     const auto rates = Game.Open<Ui::BoxLootRatesOverlay>(BoxLootRatesContext{Find("silverBox")});
     Picture("rates");
     EXPECT_THAT(TextOf("_descriptionText"), HasSubstr("75%</color></b>  up to 9 cards of a known common car,"));
-    EXPECT_THAT(TextOf("_descriptionText"), testing::Not(HasSubstr("up to 14")));  // that is the bonus
+    EXPECT_THAT(TextOf("_descriptionText"), testing::Not(HasSubstr("up to 14")));    // that is the bonus
+    EXPECT_THAT(TextOf("_descriptionText"), testing::Not(HasSubstr("new common")));  // the league has no more
     Game.World.Until(rates->CloseAsync());
     Game.Open<Ui::BoxLimitReachedOverlay>(UnitRef());
     Picture("limit");
