@@ -66,6 +66,7 @@ private:
     Engine::Task<> CheckUnlocks();
     Engine::Task<> Unlock(Models::Shared<Models::IUnlockable> item);
     void RenderItems(const Models::Shared<Models::Rank>& rank);
+    void RenderNextStop();
     Engine::Task<> UnlockCar(Models::Shared<Models::IUnlockable> item, std::string carId);
     Engine::Task<bool> HasRenderNewLeague();
     Engine::Task<Models::TabType> NextTab(Models::TabType type);

@@ -153,15 +153,18 @@ Engine::Task<> ResearchBehaviour::CheckUnlocks() {
     if (hasBoxes) co_await _boxesUiService->OpenOwedAsync(Lumo::OpenType::Stack);
 }
 
-// The stop shows what the player has got there, and another one is the next.
+// The stop shows what the player has got there.
 void ResearchBehaviour::RenderItems(const Shared<Rank>& rank) {
     for (ResearchCellView* cell : Cells()) {
-        auto* stop = dynamic_cast<ResearchRankView*>(cell);
-        if (stop && stop->Object().ActiveSelf()) Engine::Start(stop->RenderNextAsync());
         if (cell->Researchable()->Cups != rank->Cups || !cell->Object().ActiveSelf()) continue;
-        if (stop) stop->RenderItems(rank);
+        if (auto* stop = dynamic_cast<ResearchRankView*>(cell)) stop->RenderItems(rank);
         if (auto* league = dynamic_cast<ResearchLeagueView*>(cell)) league->RenderInnerRank(rank);
     }
+}
+
+void ResearchBehaviour::RenderNextStop() {
+    for (ResearchRankView* stop : _rankPool->Pool())
+        if (stop->Object().ActiveSelf()) Engine::Start(stop->RenderNextAsync());
 }
 
 Engine::Task<> ResearchBehaviour::Unlock(Shared<IUnlockable> item) {
@@ -195,6 +198,8 @@ Engine::Task<> ResearchBehaviour::UnlockCar(Shared<IUnlockable> item, std::strin
 Engine::Task<bool> ResearchBehaviour::HasRenderNewLeague() {
     const int before = PlayerOf(Context().User())->MaxCups;
     co_await _progressService->UpdateMaxCupsAsync();
+    if (!IsAlive()) co_return true;
+    RenderNextStop();
     const int after = PlayerOf(Context().User())->MaxCups;
     const auto league = std::ranges::find_if(_milestones.Leagues,
                                              [&](const auto& one) { return before < one->Cups && one->Cups <= after; });

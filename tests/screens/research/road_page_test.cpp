@@ -100,6 +100,22 @@ TEST_F(ResearchPage, WonCupsLeadToACarAndAHigherLeague) {
     EXPECT_THAT(Screens(), IsEmpty());  // it is new once
 }
 
+TEST_F(ResearchPage, FramesTheNextStopAsSoonAsOneIsReached) {
+    Open(1125, {"cups1120.Soft"});
+    Save(Me().MaxCups(1100));
+    Select({.Type = TabType::Research, .NextType = TabType::Garage, .Amount = 25});
+    Game->World.RunUntil([&] { return Game->Me()->MaxCups == 1125; });
+    Game->World.Frames(2);
+    Shoot("road_next_stop");
+    int framed = 0;
+    for (const ResearchRankView* stop : Road().Object().FindAll<ResearchRankView>())
+        if (stop->Object().Child("_nextObject")->ActiveSelf()) {
+            EXPECT_GT(stop->Researchable()->Cups, 1125);
+            ++framed;
+        }
+    EXPECT_EQ(framed, 1);
+}
+
 TEST_F(ResearchPage, LeadsToNewEventsUntilTheyAreOpened) {
     Open(1510);
     Game->World.Until(Game->Get<IEventsService>().RefreshEventsAsync());
