@@ -60,10 +60,12 @@ Engine::Task<> OffersCellsView::RenderBoxAsync(OfferItemCell& cell, Pocket pocke
 
 int OffersCellsView::FindMetaScoreValue(const Box& box, int count) const {
     int sum = 0;
-    for (const Shared<BoxStepsPool>& pool : ParamsOf(Context().Params())->Boxes->Pools) {
-        if (pool->Reward || std::ranges::find(box.Steps, pool->Id) == box.Steps.end()) continue;
+    const List<BoxStepsPool>& pools = ParamsOf(Context().Params())->Boxes->Pools;
+    for (const std::string& step : box.Steps) {
+        const auto pool = std::ranges::find(pools, step, &BoxStepsPool::Id);
+        if (pool == pools.end() || (*pool)->Reward) continue;
         std::optional<int> least;
-        for (const BoxPoolValue& value : pool->Values())
+        for (const BoxPoolValue& value : (*pool)->Values())
             if (BoxRewardTypeExtensions::IsSurfaceType(value.Type))
                 least = std::min(least.value_or(value.Min), value.Min);
         sum += least.value_or(0);

@@ -6,6 +6,7 @@
 #include "framework/ads_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
+#include "model/box_result.h"
 #include "model/offers.h"
 #include "model/product.h"
 #include "model/race.h"
@@ -21,6 +22,7 @@
 #include "screens/race/results/race_rewards_lose_overlay.h"
 #include "screens/store/offers_default_button_view.h"
 #include "screens/store/offers_ui_service.h"
+#include "services/boxes/boxes_service.h"
 #include "services/garage/car_service.h"
 #include "services/race/race_service.h"
 #include "services/store/filters.h"
@@ -324,6 +326,28 @@ TEST_F(Sales, ABoxIsOpenedBeforeCarsAreShown) {
     Game.Finger.Tap("_acceptButton");
     Game.World.Seconds(4);
     EXPECT_THAT(Screens(), ElementsAre("BoxResultOverlay"));
+}
+
+TEST_F(Sales, AnOfferSaysHowMuchSkillThereIsAtLeast) {
+    auto& boxes = Game.Get<Tavren::Services::IBoxesService>();
+    const Shared<Box> box = Game.World.Until(boxes.FindAsync("surfaceLegendaryBox"));
+    int least = INT_MAX;
+    for (int seed = 0; seed < 1000; ++seed) {
+        int skill = 0;
+        for (const auto& step : Game.World.Until(boxes.ApplyAsync(box, {.SeedIndex = seed}))->Steps)
+            skill += (step->Reward ? step->Reward : step->Choices.front())->Surface->Value;
+        least = std::min(least, skill);
+    }
+    const auto look = Game.World.Until(Game.Get<Tavren::Services::IOffersUiService>().CellAsync(OfferType::Power2));
+    const auto view = Engine::Copy<Tavren::Services::IOffersView>(look, nullptr);
+    const auto offers =
+        Game.World.Until(Game.Get<Lumo::IStoreService>().ListAsync(std::make_shared<const Lumo::EmptyFilter>()));
+    const auto offer = std::ranges::find(offers, "power2", [](const auto& one) { return one->ProductId; });
+    Game.World.Until(view->RenderAsync(ProductExtensions::ApplyDynamics(**offer, ""), DisplayType::Shop));
+    std::vector<std::string> texts;
+    for (const Engine::Text* text : view->Object().FindAll<Engine::Text>())
+        texts.push_back(text->Content());
+    EXPECT_THAT(texts, testing::Contains("x" + std::to_string(least)));
 }
 
 // Every kind of offer there is, as a cell and as a button.
