@@ -64,9 +64,7 @@ Engine::Task<> MetaScoreNoticeView::UpdateMetaScoreValue() {
         weakRoad ? Engine::Format(texts.GetString("power-weak"),
                                   Engine::ToLower(Services::LnExtensions::SurfaceTitle(texts, *weakRoad)))
                  : texts.GetString("power-total"));
-    _metascoreTitleText->SetColor(isNitroSelected               ? BonusColor
-                                  : _isLowMetaScore || weakRoad ? AlertColor
-                                                                : NormalColor);
+    _metascoreTitleText->SetColor(isNitroSelected ? BonusColor : _isLowMetaScore ? AlertColor : NormalColor);
     _metascoreButton->SetInteractable(_isLowMetaScore);
     _metascoreBonusBgImage->SetAlpha(isNitroSelected ? 1.0f : 0.0f);
     _requiredValueText->SetText(Engine::Format(texts.GetString("power-needed"), required));

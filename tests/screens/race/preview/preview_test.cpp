@@ -252,16 +252,21 @@ TEST_F(RacePreview, WarnsOfStrongRivalsOnce) {
 }
 
 TEST_F(RacePreview, NamesARoadThatIsWeakBesideTheOthers) {
+    const auto title = [&] { return Game->Finger.Find("_metascoreTitleText").Get<Text>(); };
     const auto titleFor = [&](float skill, float offRoad) {
         const Shared<Pilot> pilot =
             Pilot::Builder(Game->Me()->Pilot).Plain(skill).OffRoad(offRoad).Icy(skill).Rainy(skill).Build();
         Save(Me().Pilot(pilot));
         Open(TrackOf("frostFjordNight"));
-        return Game->Finger.Find("_metascoreTitleText").Get<Text>()->Content();
+        return title()->Content();
     };
-    EXPECT_EQ(titleFor(1000, 400), "Weak on dirt");
-    EXPECT_EQ(titleFor(400, 400), "Your skill");    // too weak, but on all of them
+    EXPECT_EQ(titleFor(400, 400), "Your skill");  // too weak, but on all of them
+    const Color alert = title()->Color();
     EXPECT_EQ(titleFor(2000, 1000), "Your skill");  // strong enough there, too
+    const Color calm = title()->Color();
+    EXPECT_NE(calm, alert);
+    EXPECT_EQ(titleFor(1000, 400), "Weak on dirt");
+    EXPECT_EQ(title()->Color(), calm);  // what is red can be tapped
 }
 
 // Another way to teach: whoever can afford a workout is sent there, however strong he is, until he has had four.
