@@ -35,8 +35,7 @@ void RouletteLockView::OnDisable() {
 
 Engine::Task<> RouletteLockView::RenderAsync(Engine::Duration timeLeft) {
     Refresh(timeLeft);
-    Engine::Start(RenderAdsAsync());
-    return RenderPriceAsync();
+    return RenderAdsAsync();
 }
 
 Engine::Task<> RouletteLockView::RenderPriceAsync() {
@@ -52,6 +51,7 @@ Engine::Task<> RouletteLockView::RenderPriceAsync() {
 void RouletteLockView::Refresh(Engine::Duration timeLeft) {
     _timeText->SetText(_timeService->DefaultFormat(std::max(timeLeft, Engine::Duration())));
     RenderHard(timeLeft);
+    Engine::Start(RenderPriceAsync());
 }
 
 Engine::Task<int> RouletteLockView::CountAdsLeftAsync() {
