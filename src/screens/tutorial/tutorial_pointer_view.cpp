@@ -1,7 +1,6 @@
 #include "screens/tutorial/tutorial_pointer_view.h"
 
 #include "engine/scene/world.h"
-#include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
 
 namespace Tavren::Ui {
@@ -11,6 +10,8 @@ BEHAVIOUR(TutorialPointerView)
 using Models::TutorialPointerType;
 
 namespace {
+constexpr float Edge = 0.3f;
+
 // The hand is drawn pointing to the upper left.
 float AngleOf(TutorialPointerType type) {
     switch (type) {
@@ -27,6 +28,22 @@ float AngleOf(TutorialPointerType type) {
     }
     throw Engine::ArgumentOutOfRangeException("type");
 }
+
+// Towards the edge that the hand comes from, as a part of the button.
+Engine::Vector2 SideOf(TutorialPointerType type) {
+    switch (type) {
+        case TutorialPointerType::Up:
+            return {0.0f, -Edge};
+        case TutorialPointerType::Down:
+            return {0.0f, Edge};
+        case TutorialPointerType::Left:
+            return {Edge, 0.0f};
+        case TutorialPointerType::Right:
+            return {-Edge, 0.0f};
+        default:
+            return {};
+    }
+}
 }
 
 void TutorialPointerView::Render(const Models::TutorialStepContext& context) {
@@ -35,6 +52,7 @@ void TutorialPointerView::Render(const Models::TutorialStepContext& context) {
     _pointerParent->SetActive(focus && context.PointerType != TutorialPointerType::None);
     if (!_pointerParent->ActiveSelf()) return;
     SetRotation(context.PointerType);
+    _side = SideOf(context.PointerType);
     _pointerAnimator->SetBool("Effect", context.WithEffect);
     Engine::SceneObject& target = focus->Object();
     _disposable = Engine::EveryFrame().Subscribe(target, [this, &target] { SetPosition(target); });
@@ -42,8 +60,9 @@ void TutorialPointerView::Render(const Models::TutorialStepContext& context) {
 }
 
 void TutorialPointerView::SetPosition(const Engine::SceneObject& target) {
-    const Engine::Vector2 middle = Engine::Screen::PositionOf(target);
-    _pointerParent->SetPosition({middle.X, middle.Y, 0.0f});
+    const Engine::Rect rect = target.WorldRect();
+    const Engine::Vector2 middle = rect.Center();
+    _pointerParent->SetPosition({middle.X + _side.X * rect.Width, middle.Y + _side.Y * rect.Height, 0.0f});
 }
 
 void TutorialPointerView::SetRotation(TutorialPointerType type) {

@@ -5,7 +5,7 @@
 
 namespace Tavren::Ui {
 
-// The hand that points at a button, wherever that goes.
+// The hand that points at a button, wherever that goes: at the edge, so that what is written there can be read.
 class TutorialPointerView final : public Engine::Behaviour {
 public:
     void Render(const Models::TutorialStepContext& context);
@@ -17,6 +17,7 @@ private:
 
     FIELD(Engine::SceneObject, _pointerParent);
     FIELD(Engine::Animator, _pointerAnimator);
+    Engine::Vector2 _side;
     Engine::SubscriptionSlot _disposable;
 };
 

@@ -29,6 +29,7 @@ using Lumo::IUiService;
 namespace {
 constexpr int FramesAtRest = 3;
 constexpr double LongestMove = 0.4;  // seconds; some buttons never stop swinging
+constexpr float HandLength = 200.0f;
 
 bool IsStep(const IUiService::OverlayRef& overlay) {
     return dynamic_cast<Ui::TutorialOverlay*>(overlay.Pointer()) != nullptr;
@@ -134,7 +135,10 @@ Task<bool> MainTutorialBehaviour::ShowAsync(Builder step) {
     // A hole beside the screen would leave nothing but darkness.
     const Engine::Rect screen{0.0f, 0.0f, Engine::Screen::Width(), Engine::Screen::Height()};
     if (!context->FocusButton->IsActiveAndEnabled() || !screen.Contains(place)) co_return false;
-    _tutorialService->Play(context);
+    // From below, where nobody reads any more, unless the screen ends there.
+    const bool hasRoom = context->FocusButton->Object().WorldRect().Y > HandLength;
+    if (context->PointerType == TutorialPointerType::Down && hasRoom) step.PointerType(TutorialPointerType::Up);
+    _tutorialService->Play(step.Build());
     co_return true;
 }
 
