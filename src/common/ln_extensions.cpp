@@ -121,6 +121,10 @@ std::string BoxRewardTitle(const ILocalizationService& texts, BoxRewardType type
     return SurfaceTitle(texts, BoxRewardTypeExtensions::AsSurfaceType(type));
 }
 
+std::string PlaceEnding(const ILocalizationService& texts, int place) {
+    return texts.GetString(place == 1 ? "st" : place == 2 ? "nd" : place == 3 ? "rd" : "th");
+}
+
 std::string GradeTitle(const ILocalizationService& texts, std::optional<GradeType> type) {
     const bool isKnown = type && *type >= GradeType::Common && *type <= GradeType::Legendary;
     return texts.GetString(isKnown ? Engine::ToLower(Engine::EnumText(*type)) : "unknown");

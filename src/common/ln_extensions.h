@@ -21,6 +21,7 @@ std::string LeagueTitle(const ILocalizationService& texts, Models::LeagueType ty
 std::string BoxTitle(const ILocalizationService& texts, Models::BoxType type);
 std::string BoxNotes(const ILocalizationService& texts, Models::BoxType type);
 std::string BoxRewardTitle(const ILocalizationService& texts, Models::BoxRewardType type);
+std::string PlaceEnding(const ILocalizationService& texts, int place);  // "rd"
 // "Unknown" for what has no name.
 std::string GradeTitle(const ILocalizationService& texts, std::optional<Models::GradeType> type);
 std::string CollectableTitle(const ILocalizationService& texts, Models::CollectableType type);

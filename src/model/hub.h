@@ -16,7 +16,8 @@ struct TabOptions {
     bool Alert = false;                                               // the race page shows its timer alert
     bool FocusToShopBoxes = false;
     bool Tutorial = false;
-    int Amount = 0;  // the cups just won, for the research road to animate
+    int Amount = 0;       // the cups just won, for the research road to animate
+    std::string EventId;  // of a socket: the event to bring into view
 };
 
 // What the hub opens with after a race.

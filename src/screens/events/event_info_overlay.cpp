@@ -1,5 +1,7 @@
 #include "screens/events/event_info_overlay.h"
 
+#include "common/ln_extensions.h"
+#include "engine/core/format.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "framework/localization_service.h"
@@ -45,15 +47,22 @@ Task<> EventInfoOverlay::RenderAsync(Shared<EventSocket> socket) {
     _contentRect->SetSize({_contentRect->Size().X, ContentHeight(rewards.size())});
 
     const Lumo::ILocalizationService& texts = Context().Localization();
-    const bool isTimed = event->DurationSeconds > 0;
-    _rulesContentText->SetText(texts.GetString(EventExtensions::RulesKey(*event)));
+    const bool isWon = socket->WonPlace > 0;  // which stays until the wheel is spun
+    const bool isTimed = event->DurationSeconds > 0 && !isWon;
+    _rulesContentText->SetText(Engine::Format(texts.GetString(EventExtensions::RulesKey(*event)),
+                                              PlaceToReach(*co_await _eventsService->FindStepAsync(socket, false))));
     _titleText->SetText(texts.GetString(EventExtensions::TitleKey(*event)));
-    _typeText->SetText(texts.GetString(isTimed ? "limited_time_event" : "permanent_event"));
+    _typeText->SetText(texts.GetString(isWon ? "permanent" : isTimed ? "limited_time_event" : "permanent_event"));
     _timerBgImage->Object().SetActive(isTimed);
     if (!isTimed) co_return;
     const Engine::DateTime end = socket->CreatedAt + Duration::FromSeconds(event->DurationSeconds);
     _interval = Engine::Every(DefaultInterval, [this, end] { OnIntervalLoop(end); });
     OnIntervalLoop(end);
+}
+
+std::string EventInfoOverlay::PlaceToReach(const Chain& step) const {
+    const int place = step.RequiredPlace.value_or(step.RivalsCount + 1);
+    return std::to_string(place) + Services::LnExtensions::PlaceEnding(Context().Localization(), place);
 }
 
 Task<List<EventReward>> EventInfoOverlay::FindRewardsAsync(Shared<EventSocket> socket) {

@@ -22,6 +22,7 @@ public:
 
 private:
     Engine::Task<Models::List<Models::EventReward>> FindRewardsAsync(Models::Shared<Models::EventSocket> socket);
+    std::string PlaceToReach(const Models::Chain& step) const;  // "3rd"
     Engine::Task<> OnCloseClick() override;
     void OnIntervalLoop(Engine::DateTime end);
     Engine::Task<> OnChainItemInfoClick(Models::Shared<Models::EventReward> reward);

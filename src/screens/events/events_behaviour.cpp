@@ -4,10 +4,12 @@
 
 #include "common/collectables_service.h"
 #include "common/tabs_service.h"
+#include "engine/core/format.h"
 #include "engine/input/input.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "framework/analytics_service.h"
+#include "framework/localization_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
 #include "model/analytics_events.h"
@@ -40,19 +42,20 @@ void EventsBehaviour::SetActive(TabOptions args) {
     LayoutBehaviour::SetActive(args);
     if (!TrySetActive(args)) return;
     Engine::Start(_tabsService->ShowAsync());
-    Engine::Start([](EventsBehaviour& self) -> Task<> {
+    Engine::Start([](EventsBehaviour& self, std::string eventId) -> Task<> {
         co_await self.RenderAsync();
-        if (self.IsAlive()) self.ScrollToNews();
-    }(*this));
+        if (self.IsAlive()) self.ScrollTo(eventId);
+    }(*this, args.EventId));
 }
 
-// Whoever is sent here because of a new event may not see it at the top.
-void EventsBehaviour::ScrollToNews() {
+// Whoever is sent here because of an event, or of a new one, may not see it at the top.
+void EventsBehaviour::ScrollTo(std::string_view eventId) {
     const auto middleOf = [](const EventItemView& view) { return view.Object().WorldRect().Center().Y; };
+    const EventItemView* card = FindView(eventId);
     const EventItemView* news = nullptr;  // the highest
     for (const EventItemView* view : _eventViews)
         if (!view->Socket()->Viewed && (!news || middleOf(*view) > middleOf(*news))) news = view;
-    if (news) _scroll->Center(news->Object());
+    if (card || news) _scroll->Center((card ? card : news)->Object());
 }
 
 Task<> EventsBehaviour::BuildAsync(std::function<Task<>()> build) {
@@ -102,8 +105,20 @@ Task<> EventsBehaviour::CreateViewsAsync() {
     Dispose();
     for (const SocketPtr& socket : co_await _eventsService->ListActiveAsync(true))
         co_await CreateView(socket);
-    for (const Shared<EventLock>& lock : co_await _eventsService->ListLockedAsync())
+    const List<EventLock> locks = co_await _eventsService->ListLockedAsync();
+    for (const Shared<EventLock>& lock : locks)
         co_await CreateLockView(lock);
+    RenderFirstEvent(locks);
+}
+
+// The page opens a little before there is something to race in.
+void EventsBehaviour::RenderFirstEvent(const List<EventLock>& locks) {
+    const bool isEarly = _eventViews.empty() && !locks.empty() && !locks.front()->ReoccursAt;
+    _firstEventLayout->SetActive(isEarly);
+    if (!isEarly) return;
+    const int cups = PlayerOf(Context().User())->Collectables.Safe(CollectableType::Cups);
+    _firstEventText->SetText(
+        Engine::Format(Context().Localization().GetString("event_lock_notice"), locks.front()->Event->Cups - cups));
 }
 
 Task<> EventsBehaviour::CreateView(SocketPtr socket) {
@@ -136,9 +151,9 @@ EventsSectionView& EventsBehaviour::SectionOf(const Event& event) const {
     throw Engine::InvalidOperationException("The events page has no section for " + Engine::EnumText(type) + ".");
 }
 
-EventItemView* EventsBehaviour::FindView(const SocketPtr& socket) const {
+EventItemView* EventsBehaviour::FindView(std::string_view eventId) const {
     const auto view =
-        std::ranges::find(_eventViews, socket->Id, [](const EventItemView* one) { return one->Socket()->Id; });
+        std::ranges::find(_eventViews, eventId, [](const EventItemView* one) { return one->Socket()->Id; });
     return view == _eventViews.end() ? nullptr : *view;
 }
 
@@ -147,7 +162,7 @@ Task<> EventsBehaviour::OnClickNewEvent(SocketPtr socket) {
     const auto [viewed, paid] = co_await _eventsService->ViewEventAsync(socket);
     if (!viewed->Viewed) co_return Refresh();  // it is over
     std::vector<Task<>> shown;
-    if (EventItemView* card = FindView(socket)) {
+    if (EventItemView* card = FindView(socket->Id)) {
         shown.push_back(card->RenderUnlockAsync());
         shown.push_back(card->RenderAsync(viewed));
     }
@@ -180,7 +195,7 @@ Task<> EventsBehaviour::OnClickRetry(SocketPtr socket) {
     const InputGuard guard;
     const SocketPtr paid = co_await _eventsService->RetryEventAsync(socket);
     if (paid->EntryValue) co_return Refresh();  // it is over, and nothing was taken
-    if (EventItemView* card = FindView(socket)) co_await card->RenderAsync(paid);
+    if (EventItemView* card = FindView(socket->Id)) co_await card->RenderAsync(paid);
     co_await Engine::WhenAll({_collectablesService->SubtractAsync({price}), Engine::Delay(PaidSeconds)});
     Context().Analytics().Event(Services::ResourceSpent(price, Services::ResourceSinkType::EventDaily));
 }

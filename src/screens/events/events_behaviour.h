@@ -40,10 +40,11 @@ private:
     Engine::Task<> BuildAsync(std::function<Engine::Task<>()> build);
     Engine::Task<> CreateViewsAsync();
     Engine::Task<> CreateView(SocketPtr socket);
+    void RenderFirstEvent(const Models::List<Models::EventLock>& locks);
     Engine::Task<> CreateLockView(Models::Shared<Models::EventLock> lock);
     EventsSectionView& SectionOf(const Models::Event& event) const;
-    EventItemView* FindView(const SocketPtr& socket) const;  // null: it has left the page
-    void ScrollToNews();
+    EventItemView* FindView(std::string_view eventId) const;  // null: it has left the page
+    void ScrollTo(std::string_view eventId);
     Engine::Task<> OnClickNewEvent(SocketPtr socket);
     Engine::Task<> OpenNewEventAsync(SocketPtr socket);
     Engine::Task<> OnClickRetry(SocketPtr socket);
@@ -51,6 +52,8 @@ private:
     FIELD(Engine::SceneObject, _eventLayout);
     FIELD(Engine::ScrollView, _scroll);
     FIELD(Engine::SceneObject, _noEventLayout);
+    FIELD(Engine::SceneObject, _firstEventLayout);
+    FIELD(Engine::Text, _firstEventText);
     TEMPLATE_FIELD(EventItemView, _eventTemplate);
     TEMPLATE_FIELD(EventItemLockView, _lockTemplate);
     LIST_FIELD(EventsSectionView, _sectionViews);

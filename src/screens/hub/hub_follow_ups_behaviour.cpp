@@ -100,7 +100,7 @@ Task<> HubFollowUpsBehaviour::RenderEventResult(Shared<EventResult> result) {
     if (reward && reward->Type == EventRewardType::Car && reward->CarId) co_await OpenEventCarAsync(reward);
     if (gain.Amount != 0) Engine::Start(_collectablesService->AppendAsync({gain}));
     const Shared<EventSocket> socket = result->Socket;
-    co_await _tabsService->SelectAsync({.Type = TabType::Events});
+    co_await _tabsService->SelectAsync({.Type = TabType::Events, .EventId = socket->Id});
     // The next race would cover these counters before anything has arrived.
     if (gain.Amount != 0 && (gain.Type == CollectableType::Soft || gain.Type == CollectableType::Hard)) {
         const Engine::InputGuard guard;

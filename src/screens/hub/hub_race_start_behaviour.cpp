@@ -167,7 +167,8 @@ Task<> HubRaceStartBehaviour::OpenEventRaceAsync(Shared<EventContext> eventConte
 
 // The game ended between a won race and its spin.
 Task<> HubRaceStartBehaviour::OpenWonWheelAsync(Shared<EventContext> eventContext) {
-    List<RaceSubject> subjects(std::size_t(eventContext->Socket->WonPlace), Share(RaceSubject{}));
+    List<RaceSubject> subjects(std::size_t(eventContext->Socket->WonPlace),
+                               RaceSubject::Builder().Type(RaceSubjectType::Rival).Build());
     subjects.back() = RaceSubject::Builder().Type(RaceSubjectType::Player).Build();
     RaceResult::Builder race;
     race.Chain(eventContext->Chain).Subjects(std::move(subjects));

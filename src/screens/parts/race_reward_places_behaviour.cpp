@@ -1,6 +1,6 @@
 #include "screens/parts/race_reward_places_behaviour.h"
 
-#include "framework/localization_service.h"
+#include "common/ln_extensions.h"
 
 namespace Tavren::Ui {
 
@@ -9,8 +9,7 @@ BEHAVIOUR(RaceRewardPlacesBehaviour)
 
 void RaceRewardPlaceBehaviour::Render(int place) {
     _placeText->SetText(std::to_string(place));
-    const char* ending = place == 1 ? "st" : place == 2 ? "nd" : place == 3 ? "rd" : "th";
-    _endingText->SetText(Context().Localization().GetString(ending));
+    _endingText->SetText(Services::LnExtensions::PlaceEnding(Context().Localization(), place));
 }
 
 void RaceRewardPlacesBehaviour::Render(int place) {

@@ -76,6 +76,18 @@ protected:
     }
     void Shoot(const std::string& name) { SavePicture(Game->World.World(), name); }
 
+    // Into the hub, from a race of that event.
+    void ComeBack(EventResult result) {
+        const auto tracks = ParamsOf(Game->Get<Lumo::IParamsService>())->Races->Tracks;
+        Game->World.Until(Game->Get<Lumo::IScenesService>().OpenAsync<MainLoader>(
+            Share(MainContext{.TabType = TabType::Events,
+                              .RaceResult = RaceResult::Builder()
+                                                .Race(Share(Race{.Track = tracks.front()}))
+                                                .EventResult(Share(std::move(result)))
+                                                .Build()})));
+        Game->World.Seconds(2.0);
+    }
+
     // As somebody with four of six races behind them.
     void OpenWithCup() {
         Open();
@@ -141,6 +153,29 @@ TEST_F(EventScreens, ANewEventIsSeenAtOnceWhereverItLies) {
     Shoot("event_far_down");
 }
 
+TEST_F(EventScreens, ARacedEventIsSeenAgain) {
+    Open();
+    List<EventSocket> sockets;
+    for (const char* id : {"dailySprint", "wheelRun", "luckyRide", "muddyBoots", "smallFry"})
+        sockets.push_back(Game->Event(id, {"soft:350", "box:surfaceEpicBox"}).Build());
+    const SocketPtr lost =
+        Game->Event("rareBreed", {"soft:350", "hard:4"}).EntryValue(Collectable{CollectableType::Hard, 8}).Build();
+    sockets.push_back(lost);
+    Save(Me().EventsSockets(sockets).EventsIndices({}));
+    ComeBack({.Socket = lost});
+    Shoot("event_raced");
+    EXPECT_EQ(Game->Finger.WhyNot("_retryButton"), "");
+}
+
+// The tab opens a few cups earlier.
+TEST_F(EventScreens, ThePageSaysWhenTheFirstEventComes) {
+    Open();
+    Save(Me().Collectables({{CollectableType::Cups, 190}}).EventsSockets({}).EventsIndices({}));
+    OpenPage();
+    Shoot("event_first");
+    EXPECT_EQ(Game->Finger.Find("_firstEventText").Get<Text>()->Content(), "No events yet.\nCups to go: 20");
+}
+
 // The game ended between the finish line and the wheel, and the event's time is over, too.
 TEST_F(EventScreens, AWonSpinWaitsOnItsCard) {
     Open();
@@ -159,8 +194,14 @@ TEST_F(EventScreens, AWonSpinWaitsOnItsCard) {
     Open(later);
     OpenPage();
     Shoot("event_won_spin");
+    Game->Finger.Tap(*Game->Finger.Find("_infoButton").Get<Button>());
+    WaitFor("EventInfoOverlay");
+    Shoot("event_info_won_spin");
+    Game->Finger.Press(Key::Escape);
+    Game->World.Seconds(0.5);
     Game->Finger.Tap(*CardOf("wheelRun"));
     WaitFor("FortuneWheelOverlay");
+    EXPECT_TRUE(FindByName("_secondPlaceContent"));
     EXPECT_FALSE(SocketOf("wheelRun")->Completed);
     Game->Finger.Tap("_spinButton");
     EXPECT_TRUE(SocketOf("wheelRun")->Completed);
@@ -206,7 +247,6 @@ TEST_F(EventScreens, TheLastRacePaysItsBox) {
 TEST_F(EventScreens, AWonRaceLeadsToTheNextOne) {
     OpenWithCup();
     const SocketPtr event = SocketOf("rainCheck");
-    const auto tracks = ParamsOf(Game->Get<Lumo::IParamsService>())->Races->Tracks;
     for (const bool isOver : {false, true}) {
         const DateTime now = Game->Get<IVirtualTimeService>().Current();
         const SocketPtr raced = EventSocket::Builder(event)
@@ -217,13 +257,7 @@ TEST_F(EventScreens, AWonRaceLeadsToTheNextOne) {
         Save(Me().EventsSockets({raced}).EventsIndices({}));
         const EventReward coins{.Type = EventRewardType::Collectable,
                                 .Collectable = Collectable{CollectableType::Soft, 200}};
-        Game->World.Until(Game->Get<Lumo::IScenesService>().OpenAsync<MainLoader>(Share(
-            MainContext{.TabType = TabType::Events,
-                        .RaceResult = RaceResult::Builder()
-                                          .Race(Share(Race{.Track = tracks.front()}))
-                                          .EventResult(Share(EventResult{.Socket = raced, .Reward = Share(coins)}))
-                                          .Build()})));
-        Game->World.Seconds(2.0);
+        ComeBack({.Socket = raced, .Reward = Share(coins)});
         Shoot(isOver ? "event_over" : "event_next");
         EXPECT_EQ(Game->Get<ITabsService>().CurrentTab(), TabType::Events);
         EXPECT_EQ(std::ranges::count(Screens(), "RacePreviewOverlay"), isOver ? 0 : 1);
@@ -323,6 +357,9 @@ TEST_F(EventScreens, SayWhatAnEventIsAbout) {
         Game->World.Seconds(0.5);
         Shoot("event_info_" + event->TemplateId);
         EXPECT_EQ(Game->Finger.Find("_typeText").Get<Text>()->Content(), kind);
+        if (event->TemplateId != "lonelyRoad")
+            EXPECT_THAT(Game->Finger.Find("_rulesContentText").Get<Text>()->Content(),
+                        testing::HasSubstr("inish 3rd or better"));
         EXPECT_EQ(info->Object().FindAll<Ui::EventChainInfoView>().size(), std::size_t(rewards));
         EXPECT_EQ(CountShown(info->Object(), "_completeObject"), done);
         if (const SceneObject* clock = FindByName("_timerText")) {
