@@ -86,7 +86,11 @@ Engine::Task<> ShopSectionCell::RenderImplAsync() {
     const Shared<Box> box = co_await _boxesService->FindAsync(boxes.front());
     if (!box) co_return;
     _boxImage->SetSprite(co_await _assetsService->BoxIconAsync(box->Type));
-    if (_titleText) _titleText->SetText(Services::LnExtensions::BoxTitle(Context().Localization(), box->Type));
+    // One that is sold twice is told apart by the product's own title.
+    const Lumo::ILocalizationService& texts = Context().Localization();
+    if (_titleText)
+        _titleText->SetText(
+            texts.GetString(_product->ProductId + ".title", Services::LnExtensions::BoxTitle(texts, box->Type)));
 }
 
 Engine::Task<std::string> ShopSectionCell::ExtrasAsync() {

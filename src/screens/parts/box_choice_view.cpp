@@ -68,7 +68,7 @@ Task<> BoxChoiceItemView::RenderCar(Shared<CarRewardResult> reward) {
     _carView->Object().SetActive(true);
     _carView->Render(reward);
     _titleText->SetText(title);
-    _notesText->SetText(Engine::Format(texts.GetString("hunt_choice.point"), texts.GetString("car")));
+    _notesText->SetText(texts.GetString("hunt_choice.cards"));
     ShowGrade(grade);
 }
 

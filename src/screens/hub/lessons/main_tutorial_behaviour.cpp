@@ -29,7 +29,7 @@ using Lumo::IUiService;
 namespace {
 constexpr int FramesAtRest = 3;
 constexpr double LongestMove = 0.4;  // seconds; some buttons never stop swinging
-constexpr float HandLength = 200.0f;
+constexpr float HandLength = 300.0f;
 
 bool IsStep(const IUiService::OverlayRef& overlay) {
     return dynamic_cast<Ui::TutorialOverlay*>(overlay.Pointer()) != nullptr;

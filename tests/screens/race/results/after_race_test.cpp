@@ -320,7 +320,7 @@ TEST_F(AfterRaceTest, ALossSaysWhatWouldHaveHelped) {
     };
     render();
     Shoot("reward_lose");
-    EXPECT_THAT(TextsOf("_titleText"), ElementsAre("Train your pilot", "Bring a faster car", "or"));
+    EXPECT_THAT(TextsOf("_titleText"), ElementsAre("Train your pilot", "Level up your car", "or"));
     Finger->Tap("_pilotLayout");
     World->Seconds(1);
     EXPECT_THAT(Ways, ElementsAre("Pilot"));
