@@ -37,6 +37,7 @@
 #include "services/garage/register.h"
 #include "services/hunts/register.h"
 #include "services/progress/clock_mending_service.h"
+#include "services/progress/content_mending_service.h"
 #include "services/progress/default_user_bootstrap_service.h"
 #include "services/progress/local_activity_service.h"
 #include "services/progress/progress_service.h"
@@ -81,9 +82,9 @@ void RegisterServices(Engine::Container& container) {
     // What starts up, by level, and in this order where levels are equal.
     container.Collection<IBootstrapService, DefaultWebboService, StructuredLoggerService, DefaultHarborService,
                          LocalizationJsonService, LocalSettingsService, LocalUserService, LocalActivityService,
-                         UrlParamsService<Models::ParamsWrapper>, ClockMendingService, DefaultUserBootstrapService,
-                         FeelHapticService, LazyStoreService, AmplitudeAnalyticsService, DefaultMigrateService,
-                         DefaultTracksService>();
+                         UrlParamsService<Models::ParamsWrapper>, ClockMendingService, ContentMendingService,
+                         DefaultUserBootstrapService, FeelHapticService, LazyStoreService, AmplitudeAnalyticsService,
+                         DefaultMigrateService, DefaultTracksService>();
 }
 
 }

@@ -9,6 +9,7 @@
 #include "services/garage/default_car_service.h"
 #include "services/garage/pilot_service.h"
 #include "services/hunts/hunt_service.h"
+#include "services/progress/content_mending_service.h"
 #include "services/progress/default_user_bootstrap_service.h"
 #include "services/progress/local_activity_service.h"
 #include "services/progress/local_virtual_time_service.h"
@@ -211,6 +212,124 @@ TEST_F(SetupTest, TakesNobodyForNewWhoHasDoneAnything) {
     // Even who seems new keeps what they have, and gets the rest.
     EXPECT_FALSE(startsWith(Properties::Builder()));
     EXPECT_EQ(User.Player()->Collectables.Safe(CollectableType::Tickets), 5);
+}
+
+// Boxes whose pools give cards of a fox or a badger.
+Shared<ParamsWrapper> ContentParams(std::string boxes) {
+    return ParamsWrapper::Builder(TestParams())
+        .Boxes(Share(FromJson<BoxesWrapper>(
+            R"({"pools":[{"id":"foxes","values":"fox:1:1:1"},{"id":"badgers","values":"badger:1:1:1"}],"boxes":[)" +
+            boxes + "]}")))
+        .Hunts(Share(FromJson<HuntsWrapper>(R"({"settings":{},"values":[{"id":"wood","type":"base"},
+            {"id":"idol","type":"idol"},{"id":"last","type":"special"}]})")))
+        .Build();
+}
+
+struct ContentTest : ::testing::Test, PlayerWorld {
+    LocalActivityService Activities{User, Time, Logger};
+    DefaultBoxesService Boxes{User, Params, Progress, Cars, Logger, Serializer, Activities, Analytics};
+
+    ContentTest()
+        : PlayerWorld(ContentParams(R"({"id":"first","type":"wooden","stepsPool":"foxes"},
+              {"id":"wood","type":"wooden","openTimeSeconds":900,"stepsPool":"foxes"},
+              {"id":"iron","type":"silver","openTimeSeconds":900,"stepsPool":"badgers"},
+              {"id":"idol","type":"hunt","stepsPool":"badgers"},{"id":"last","type":"hunt","stepsPool":"foxes"})")) {}
+
+    Shared<Properties> Start() {
+        ContentMendingService service(User, Params, Boxes, Logger);
+        service.InitializeAsync().Result();
+        return User.Player();
+    }
+    static Shared<BoxSocket> Slot(const char* id, Shared<Box> box) {
+        return BoxSocket::Builder().Id(id).SerialNumber(7).Box(std::move(box)).Build();
+    }
+    static Shared<DailySocket> Deal(Shared<DailyReward> reward) {
+        return DailySocket::Builder().Reward(std::move(reward)).Build();
+    }
+    static Shared<DailyReward> Cards(const char* carId) {
+        const auto car = Share(CarRewardResult{Car::Builder().Id(carId).Build()});
+        return DailyReward::Builder().Type(DailyRewardType::Car).CarReward(car).Build();
+    }
+    static Shared<HuntSocket> Hidden(const char* id, const char* boxId, const char* carId) {
+        const auto car = Share(CarRewardResult{Car::Builder().Id(carId).Build()});
+        const auto reward = Share(BoxRewardResult{BoxRewardType::Car, car, nullptr});
+        const auto step = Share(BoxRewardStepResult{"step", Share(BoxStepsPool()), reward, {}});
+        const auto result = Share(BoxResult{.Box = Box::Create(boxId, BoxType::Hunt, 0, "", ""), .Steps = {step}});
+        return Share(HuntSocket{.Id = id, .Result = result, .IsUnpaid = true});
+    }
+    static std::string CarIn(const HuntSocket& socket) { return socket.Result->Steps.at(0)->Reward->Car->Car->Id; }
+};
+
+TEST_F(ContentTest, BoxesInSlotsThatAreGoneBecomeTheNearestThereIs) {
+    const Shared<Box> iron = Params.Params->Boxes->Boxes[2];
+    User.Set(Properties::Builder()
+                 .BoxSockets({Slot("renamed", Box::Create("tree", BoxType::Wooden, 1000, "", "foxes")),
+                              Slot("pool gone", Box::Create("iron", BoxType::Silver, 900, "", "wolves")),
+                              Slot("no such type", Box::Create("gold", BoxType::Legendary, 0, "", "wolves")),
+                              Slot("sound", iron), BoxSocket::Builder().Id("empty").StreakIndex(2).Build()})
+                 .PendingBoxIndex(Share(PendingBoxIndex{"tree", BoxSourceType::Socket, "renamed"}))
+                 .CoveredBoxes({Share(PendingBoxIndex{"iron"}), Share(PendingBoxIndex{"copper"})})
+                 .Build());
+    const Shared<Properties> player = Start();
+    const List<BoxSocket>& slots = player->BoxSockets;
+    EXPECT_EQ(slots[0]->Box->Id, "wood");
+    EXPECT_EQ(slots[0]->SerialNumber, 7);
+    EXPECT_EQ(slots[1]->Box, iron);
+    EXPECT_EQ(slots[2]->Box->Id, "first");
+    EXPECT_EQ(slots[3]->Box, iron);
+    EXPECT_TRUE(slots[4]->Empty());
+    for (const Shared<BoxSocket>& slot : slots)
+        if (slot->Box) EXPECT_EQ(Boxes.CompleteOpenAsync(slot).Result()->Steps.size(), 1u) << slot->Id;
+    EXPECT_EQ(player->PendingBoxIndex->Id, "iron");
+    EXPECT_TRUE(player->CoveredBoxes.empty());
+}
+
+TEST_F(ContentTest, WhatWasDrawnOfThingsThatAreGoneIsDrawnAnew) {
+    const auto event = [](const char* carId) {
+        const auto race = Share(Chain{.TrackId = TestParams()->Races->Tracks[0]->TrackId(),
+                                      .Reward = EventReward::Builder().CarId(carId).Build()});
+        return EventSocket::Builder().Id(carId).TemplateId("cup").DynamicChain(List<Chain>{race}).Build();
+    };
+    Params.Params = ParamsWrapper::Builder(Params.Params)
+                        .Events(Share(FromJson<EventsWrapper>(R"({"events":[{"templateId":"cup"}]})")))
+                        .Build();
+    const auto offers = Share(OffersIndex{{}, {Share(DynamicCar{"wolf", {}}), Share(DynamicCar{"fox", {}})}});
+    const Shared<HuntIndex> hunt = HuntIndex::Builder()
+                                       .IdolBoxKey("owl")
+                                       .SpecialBoxKey("end")
+                                       .Sockets({Hidden("sound", "wood", "lynx"), Hidden("car gone", "wood", "wolf"),
+                                                 Hidden("renamed", "owl", "lynx")})
+                                       .OpenedBoxKey("renamed")
+                                       .Build();
+    const auto startsWith = [&](Shared<DailyReward> deal) {
+        const auto deals = Share(DailyIndex{{}, {Deal(Cards("fox")), Deal(std::move(deal))}});
+        User.Set(Properties::Builder()
+                     .Cars({Car::Builder().Id("wolf").Level(3).Build()})
+                     .EventsSockets({event("wolf"), event("fox")})
+                     .DailyIndex(deals)
+                     .OffersIndex(offers)
+                     .HuntIndex(hunt)
+                     .Build());
+        return Start()->DailyIndex == deals;
+    };
+    EXPECT_FALSE(startsWith(Cards("wolf")));
+    EXPECT_FALSE(startsWith(DailyReward::Builder().BoxId("tree").Build()));
+    EXPECT_TRUE(startsWith(DailyReward::Builder().BoxId("wood").Build()));
+
+    const Shared<Properties> player = User.Player();
+    EXPECT_EQ(player->Cars.at(0)->Id, "wolf");
+    ASSERT_EQ(player->EventsSockets.size(), 1u);
+    EXPECT_EQ(player->EventsSockets[0]->Id, "fox");
+    ASSERT_EQ(player->OffersIndex->Dynamics.size(), 1u);
+    EXPECT_EQ(player->OffersIndex->Dynamics[0]->Id, "fox");
+    const List<HuntSocket>& hidden = player->HuntIndex->Sockets;
+    EXPECT_EQ(hidden[0], hunt->Sockets[0]);
+    EXPECT_EQ(CarIn(*hidden[1]), "fox");
+    EXPECT_TRUE(hidden[1]->IsUnpaid);
+    EXPECT_EQ(CarIn(*hidden[2]), "badger");
+    EXPECT_TRUE(HuntExtensions::IsIdolFound(*player->HuntIndex));
+    EXPECT_EQ(player->HuntIndex->SpecialBoxKey, "last");
+    EXPECT_EQ(Start(), player);  // once is enough
 }
 
 // Over the parameters for tests: track number i is unlocked at i * 100 cups.

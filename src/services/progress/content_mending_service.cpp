@@ -1,0 +1,164 @@
+#include "services/progress/content_mending_service.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/core/random.h"
+#include "framework/logger_service.h"
+#include "model/params.h"
+#include "model/player.h"
+#include "model/properties.h"
+#include "services/boxes/boxes_service.h"
+
+namespace Tavren::Services {
+
+using namespace Models;
+
+namespace {
+
+// What the parameters have now.
+class Catalogue {
+public:
+    explicit Catalogue(const ParamsWrapper& params) : _params(params) {}
+
+    bool HasCar(std::string_view id) const { return CarExtensions::FindAnyLevel(_params.Cars->Levels, id) != nullptr; }
+    bool HasBox(std::string_view id) const { return FindBox(id) != nullptr; }
+    bool HasTrack(std::string_view id) const {
+        return std::ranges::any_of(_params.Races->Tracks, [&](const auto& track) { return track->TrackId() == id; });
+    }
+    bool HasEvent(std::string_view id) const {
+        return std::ranges::find(_params.Events->Events, id, &Event::TemplateId) != _params.Events->Events.end();
+    }
+
+    Shared<Box> FindBox(std::string_view id) const {
+        const auto box = std::ranges::find(_params.Boxes->Boxes, id, &Box::Id);
+        return box == _params.Boxes->Boxes.end() ? nullptr : *box;
+    }
+    // Of a copy in the record.
+    bool CanOpen(const Box& box) const {
+        return HasBox(box.Id) && std::ranges::all_of(box.Steps, [this](const std::string& poolId) {
+                   return std::ranges::find(_params.Boxes->Pools, poolId, &BoxStepsPool::Id) !=
+                          _params.Boxes->Pools.end();
+               });
+    }
+    // The box of that name, or else the one of its type that takes as long to open.
+    Shared<Box> Successor(const Box& box) const {
+        if (Shared<Box> same = FindBox(box.Id)) return same;
+        return *std::ranges::min_element(_params.Boxes->Boxes, {}, [&](const Shared<Box>& other) {
+            return std::pair(other->Type != box.Type, std::abs(other->OpenTimeSeconds - box.OpenTimeSeconds));
+        });
+    }
+    // The first that hunts use in that role.
+    std::string HuntBox(HuntBoxType type) const {
+        const auto value = std::ranges::find(_params.Hunts->Values, type, &HuntValues::Type);
+        return value == _params.Hunts->Values.end() ? "" : (*value)->Id;
+    }
+
+private:
+    const ParamsWrapper& _params;
+};
+
+bool IsKnown(const BoxResult& result, const Catalogue& now) {
+    const auto isKnown = [&](const Shared<BoxRewardResult>& reward) {
+        return !reward || !reward->Car || now.HasCar(reward->Car->Car->Id);
+    };
+    return now.HasBox(result.Box->Id) && std::ranges::all_of(result.Steps, [&](const auto& step) {
+               return isKnown(step->Reward) && std::ranges::all_of(step->Choices, isKnown);
+           });
+}
+
+bool IsKnown(const DailyReward& reward, const Catalogue& now) {
+    return (!reward.BoxId || now.HasBox(*reward.BoxId)) && (!reward.CarReward || now.HasCar(reward.CarReward->Car->Id));
+}
+
+bool IsKnown(const EventSocket& event, const Catalogue& now) {
+    return now.HasEvent(event.TemplateId) &&
+           std::ranges::all_of(event.DynamicChain.value_or(List<Chain>()), [&](const Shared<Chain>& race) {
+               const Shared<EventReward>& reward = race->Reward;
+               return now.HasTrack(race->TrackId) && (!reward || ((!reward->BoxId || now.HasBox(*reward->BoxId)) &&
+                                                                  (!reward->CarId || now.HasCar(*reward->CarId))));
+           });
+}
+
+}
+
+ContentMendingService::ContentMendingService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
+                                             IBoxesService& boxesService, Lumo::ILoggerService& loggerService)
+    : _userService(userService),
+      _paramsService(paramsService),
+      _boxesService(boxesService),
+      _loggerService(loggerService) {}
+
+Engine::Task<> ContentMendingService::InitializeAsync() {
+    const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
+    const Catalogue now(*params);
+    const Shared<Properties> before = PlayerOf(_userService);
+    Properties player = *before;
+    int count = 0;
+    const auto drop = [&](auto& list, const auto& isKnown) {
+        count += int(std::erase_if(list, [&](const auto& one) { return !isKnown(*one); }));
+    };
+
+    for (Shared<BoxSocket>& slot : player.BoxSockets) {
+        if (!slot->Box || now.CanOpen(*slot->Box)) continue;
+        slot = BoxSocket::Builder(slot).Box(now.Successor(*slot->Box)).Build();
+        ++count;
+    }
+    // One from a slot is still in there.
+    const auto isBoxKnown = [&](const PendingBoxIndex& box) { return now.HasBox(box.Id); };
+    drop(player.CoveredBoxes, isBoxKnown);
+    if (player.PendingBoxIndex && !isBoxKnown(*player.PendingBoxIndex)) {
+        player.PendingBoxIndex = player.CoveredBoxes.empty() ? nullptr : player.CoveredBoxes.back();
+        if (player.PendingBoxIndex) player.CoveredBoxes.pop_back();
+        ++count;
+    }
+    drop(player.EventsSockets, [&](const EventSocket& event) { return IsKnown(event, now); });
+    if (player.DailyIndex && !std::ranges::all_of(player.DailyIndex->Sockets, [&](const Shared<DailySocket>& deal) {
+            return IsKnown(*deal->Reward, now);
+        })) {
+        player.DailyIndex = nullptr;
+        ++count;
+    }
+    if (player.OffersIndex) {
+        OffersIndex offers = *player.OffersIndex;
+        drop(offers.Dynamics, [&](const DynamicCar& offer) { return now.HasCar(offer.Id); });
+        player.OffersIndex = Share(std::move(offers));
+    }
+    const Shared<HuntIndex> hunt = co_await MendHuntAsync(player.HuntIndex);
+    if (hunt != player.HuntIndex) ++count;
+    player.HuntIndex = hunt;
+
+    if (count > 0) {
+        _loggerService.Warning("[Content]: The player's record named " + std::to_string(count) +
+                               " things that the parameters no longer have. They are said anew.");
+        co_await _userService.UpdateAsync(Share(std::move(player)));
+    }
+    _isInitialized = true;
+}
+
+// Box by box: those that are open stay so.
+Engine::Ready<Shared<HuntIndex>> ContentMendingService::MendHuntAsync(Shared<HuntIndex> hunt) {
+    if (!hunt) co_return hunt;
+    const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
+    const Catalogue now(*params);
+    const auto nameNow = [&](const std::string& boxId, HuntBoxType role) {
+        return boxId.empty() || now.HasBox(boxId) ? boxId : now.HuntBox(role);
+    };
+    HuntIndex mended = *hunt;
+    mended.SpecialBoxKey = nameNow(hunt->SpecialBoxKey, HuntBoxType::Special);
+    mended.IdolBoxKey = nameNow(hunt->IdolBoxKey, HuntBoxType::Idol);
+    for (Shared<HuntSocket>& socket : mended.Sockets) {
+        const std::string& boxId = socket->Result->Box->Id;
+        if (IsKnown(*socket->Result, now)) continue;
+        const auto box = now.FindBox(boxId == hunt->IdolBoxKey ? mended.IdolBoxKey : nameNow(boxId, HuntBoxType::Base));
+        if (!box) co_return nullptr;  // hunts begin anew
+        HuntSocket drawn = *socket;
+        drawn.Result = co_await _boxesService.ApplyAsync(box, {.SeedIndex = Engine::SharedRandom::Between(0, 32767)});
+        socket = Share(std::move(drawn));
+    }
+    const bool isSame = mended.SpecialBoxKey == hunt->SpecialBoxKey && mended.IdolBoxKey == hunt->IdolBoxKey &&
+                        mended.Sockets == hunt->Sockets;
+    co_return isSame ? hunt : Share(std::move(mended));
+}
+
+}

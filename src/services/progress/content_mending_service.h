@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string_view>
+
+#include "framework/bootstrap_service.h"
+#include "model/forward.h"
+
+namespace Lumo {
+struct ILoggerService;
+class IParamsService;
+struct IUserService;
+}
+
+namespace Tavren::Services {
+
+struct IBoxesService;
+
+// A new version may have other names for its cars, boxes, pools and tracks, or none at all. What the player's record
+// says with a name that is gone is said anew at each start, or left out where the game draws another one by itself.
+// Cars that the player owns stay: a later version may know them again.
+class ContentMendingService final : public Lumo::IBootstrapService {
+public:
+    ContentMendingService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
+                          IBoxesService& boxesService, Lumo::ILoggerService& loggerService);
+
+    Engine::Task<> InitializeAsync() override;
+    bool Initialized() const override { return _isInitialized; }
+    int Level() const override { return 998; }  // before any timer runs
+
+private:
+    Engine::Ready<Models::Shared<Models::HuntIndex>> MendHuntAsync(Models::Shared<Models::HuntIndex> hunt);
+
+    Lumo::IUserService& _userService;
+    Lumo::IParamsService& _paramsService;
+    IBoxesService& _boxesService;
+    Lumo::ILoggerService& _loggerService;
+    bool _isInitialized = false;
+};
+
+}
