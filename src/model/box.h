@@ -19,14 +19,14 @@ enum class BoxType {
     SurfaceRare,
     SurfaceEpic,
     SurfaceLegendary,
-    Festival,
     Hunt,
     HuntRegular,  // these three only in old player records
     HuntIdol,
-    HuntSpecial
+    HuntSpecial,
+    Festival
 };
-ENUM_NAMES(BoxType, Wooden, Silver, Epic, Legendary, Daily, SurfaceRare, SurfaceEpic, SurfaceLegendary, Festival, Hunt,
-           HuntRegular, HuntIdol, HuntSpecial)
+ENUM_NAMES(BoxType, Wooden, Silver, Epic, Legendary, Daily, SurfaceRare, SurfaceEpic, SurfaceLegendary, Hunt,
+           HuntRegular, HuntIdol, HuntSpecial, Festival)
 
 enum class BoxRewardType {
     None,

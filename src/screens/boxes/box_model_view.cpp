@@ -11,7 +11,8 @@ BEHAVIOUR(BoxModelView)
 using Models::BoxType;
 
 void BoxModelView::Render(BoxType type) {
-    const auto index = std::size_t(std::min(type, BoxType::Hunt));
+    const std::size_t index =
+        type == BoxType::Festival ? _materials->size() - 1 : std::size_t(std::min(type, BoxType::Hunt));
     const std::shared_ptr<Engine::Material> material = Engine::Material::Load(_materials->at(index));
     for (Engine::MeshRenderer* part : _parts)
         part->SetSharedMaterial(material);

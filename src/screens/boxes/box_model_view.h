@@ -19,7 +19,7 @@ public:
 private:
     using Names = std::vector<std::string>;
 
-    // In the order of the kinds; all of the hunt share one.
+    // In the order of the kinds; all of the hunt share one, and a festival's has the last.
     VALUE(Names, _materials);
     VALUE(Names, _backdropColors);
     LIST_FIELD(Engine::MeshRenderer, _parts);
