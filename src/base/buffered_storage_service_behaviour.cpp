@@ -62,11 +62,13 @@ Values Salvage(const std::string& document) {
     return values;
 }
 
-// What is left of the one that has more, and from the other what is gone there altogether.
-Values Salvage(const std::string& document, const std::string& earlier) {
+// What is left of the later one, or where that is damaged, of the one that has more; and from the other what is gone
+// there altogether.
+Values Salvage(const std::string& document, bool isSound, const std::string& earlier) {
     Values values = Salvage(document);
     Values others = Salvage(earlier);
-    if (ToText(others).size() > ToText(values).size()) std::swap(values, others);
+    const bool isLaterOne = isSound && HasPlayer(values);
+    if (!isLaterOne && ToText(others).size() > ToText(values).size()) std::swap(values, others);
     values.merge(others);
     return values;
 }
@@ -121,25 +123,24 @@ Engine::Task<> BufferedStorageService::WriteAsync() {
         co_await preferences.SaveAsync();
     } catch (const std::exception&) {
         Report("Failed to persist storage.");
-        Engine::Start(TellAsync(Engine::Describe(std::current_exception()).Message));
+        if (std::exchange(_hasToldOfDisk, true)) co_return;
+        // The player is told what the system says, not which file it is about.
+        std::string reason = Engine::Describe(std::current_exception()).Message;
+        if (const std::size_t file = reason.rfind(": "); file != std::string::npos) reason = reason.substr(file + 2);
+        Engine::Start(TellAsync("Nothing is saved",
+                                "What you win now will be gone when you leave. Your disk says: " + reason + "."));
     }
 }
 
-// Once in a sitting, and not in a race: nothing else hears the player meanwhile.
-Engine::Task<> BufferedStorageService::TellAsync(std::string reason) {
-    if (std::exchange(_hasTold, true)) co_return;
-    const auto isRacing = [] {
+// In the hub: nothing else hears the player meanwhile.
+Engine::Task<> BufferedStorageService::TellAsync(std::string title, std::string message) {
+    const auto isInHub = [] {
         const Engine::Scene* scene = Engine::Scenes::Active();
-        return scene && scene->Name() == CoreSceneReference().Name();
+        return scene && scene->Name() == MainSceneReference().Name();
     };
-    while (IsAlive() && isRacing())
+    while (IsAlive() && !isInHub())
         co_await Engine::Delay(1.0);
-    if (!IsAlive()) co_return;
-    // The player is told what the system says, not which file it is about.
-    if (const std::size_t file = reason.rfind(": "); file != std::string::npos) reason = reason.substr(file + 2);
-    Platform::SystemDialog::Open(
-        {.Title = "Nothing is saved",
-         .Message = "What you win now will be gone when you leave. Your disk says: " + reason + "."});
+    if (IsAlive()) Platform::SystemDialog::Open({.Title = title, .Message = message});
 }
 
 bool BufferedStorageService::Persist() {
@@ -172,8 +173,10 @@ void BufferedStorageService::Inflate() {
         _values = std::move(*whole);
         preferences.Replace(std::move(good.All));
         Engine::Log::Warning("[BufferedStorageService]: The game goes on as it was at an earlier start.");
+        Engine::Start(
+            TellAsync("Your saved game was damaged", "You go on as you were when you last started the game."));
     } else {
-        _values = Salvage(document, earlier);
+        _values = Salvage(document, preferences.IsSound(), earlier);
         preferences.SetText(ContentKey, ToText(_values));
     }
     if (!isKept) preferences.SetText(DamagedKey, document);

@@ -33,11 +33,11 @@ private:
     void OnQuit() override { Persist(); }
     void WriteLater();
     Engine::Task<> WriteAsync();
-    Engine::Task<> TellAsync(std::string reason);
+    Engine::Task<> TellAsync(std::string title, std::string message);
 
     int _writes = 0;
     bool _isWriteDue = false;
-    bool _hasTold = false;
+    bool _hasToldOfDisk = false;
 };
 
 }

@@ -121,7 +121,9 @@ void LoadingRendererBehaviour::RequestUpdate() {
 void LoadingRendererBehaviour::RenderUnsaved(const std::string& reason) {
     _alertTitleText->SetText("Nothing is saved");
     _alertMessageText->SetText(Engine::Format(
-        ErrorFmt, "The game can't write to your disk, so all that you win would be gone at the next start.", reason));
+        ErrorFmt,
+        "The game can't write to your disk, so all that you win would be gone. Start it again when there is room.",
+        reason));
     _alertSupportText->SetText("Support");
     _alertActionButton->Object().SetActive(false);
     ShowAlert(AlertRenderType::Exception);

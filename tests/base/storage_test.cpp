@@ -117,6 +117,7 @@ TEST(Storage, OneBadMemberCostsNoMore) {
     EXPECT_EQ(PlayerIn(device)->Cars[0]->Count, 14);
     // Without its level it is no car, and what is owed must be known.
     EXPECT_EQ(player(R"("count":14)", R"("count":"many")")->Cars.size(), 1u);
+    EXPECT_EQ(player(R"("count":14)", R"("count":10e833333)")->Cars.size(), 1u);
     EXPECT_EQ(player(R"("owed":true)", R"("owed":"yes")")->Purchases.size() + 1, player("{", "{")->Purchases.size());
 }
 
@@ -216,6 +217,17 @@ TEST_F(DamagedFile, IsAlsoOneWithoutAPlayerInHisPlace) {
         EXPECT_TRUE(Begin(Replace(json, type, other), GoodCopy) == First);
         EXPECT_EQ(CarsAfter(Replace(json, type, other), ""), 0u);
     }
+}
+
+// A later version knew more kinds of records. What was paid for since the copy was made must not be gone.
+TEST_F(DamagedFile, IsntASoundOneThatNamesWhatThisVersionLacks) {
+    const auto ofLaterVersion = [](const std::string& file) {
+        return Replace(file.substr(file.find('\n') + 1), "Meta.UnlockableTrack", "Meta.UnlockablePlane");
+    };
+    const std::string copy = Replace(ofLaterVersion(GoodCopy), R"(\"sitting\":1)",
+                                     R"(\"more\":\")" + std::string(9000, '.') + R"(\",\"sitting\":1)");
+    EXPECT_THAT(copy, HasSubstr("......"));
+    EXPECT_THAT(Begin(ofLaterVersion(Good), copy), HasSubstr("\"sitting\":2"));
 }
 
 TEST(Storage, IsWrittenSoonAfterAChange) {

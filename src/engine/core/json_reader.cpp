@@ -424,6 +424,29 @@ std::string Reason(const Json::exception& error) {
     return "The text is not JSON: " + what.substr(bracket == std::string::npos ? 0 : bracket + 2);
 }
 
+// A number that none can be, such as 10e833333, becomes a text: then it is unreadable alone, and not all that stands
+// around it.
+std::string WithOddNumbersAsTexts(std::string_view json) {
+    std::string text;
+    for (std::size_t at = 0; at < json.size();) {
+        std::size_t end = at + 1;
+        if (json[at] == '"') {
+            end = std::min(SkipText(json, at), json.size());
+        } else if (json[at] == '-' || (json[at] >= '0' && json[at] <= '9')) {
+            end = std::min(json.find_first_not_of("+-.eE0123456789", at), json.size());
+            const std::string_view number = json.substr(at, end - at);
+            if (!Json::accept(number)) {
+                text.append(1, '"').append(number).append(1, '"');
+                at = end;
+                continue;
+            }
+        }
+        text += json.substr(at, end - at);
+        at = end;
+    }
+    return text;
+}
+
 // What is whole at the beginning of a text that breaks off, with the objects and lists closed that are open there.
 struct Beginning {
     std::string Text;
@@ -465,8 +488,10 @@ void ReadJson(const ValueType& type, void* value, std::string_view json, JsonPro
     Reader(profile).Read(type, value, parsed);
 }
 
-std::vector<std::string> SalvageJson(const ValueType& type, void* value, std::string_view json, JsonProfile profile) {
-    if (IsTooDeep(json)) return {TooDeep};
+std::vector<std::string> SalvageJson(const ValueType& type, void* value, std::string_view damaged,
+                                     JsonProfile profile) {
+    if (IsTooDeep(damaged)) return {TooDeep};
+    const std::string json = WithOddNumbersAsTexts(damaged);
     std::vector<std::string> losses;
     std::vector<const Json*> cutOff;
     Json parsed;
@@ -475,7 +500,8 @@ std::vector<std::string> SalvageJson(const ValueType& type, void* value, std::st
     } catch (const Json::parse_error& error) {
         losses.push_back(Reason(error));
         // The byte counts from 1 and is the last one that was looked at.
-        const Beginning whole = WholeBeginning(json.substr(0, std::max<std::size_t>(error.byte, 1) - 1));
+        const Beginning whole =
+            WholeBeginning(std::string_view(json).substr(0, std::max<std::size_t>(error.byte, 1) - 1));
         parsed = Json::parse(whole.Text, nullptr, false);
         if (parsed.is_discarded()) return losses;
         cutOff.push_back(&parsed);

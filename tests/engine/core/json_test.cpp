@@ -1,6 +1,6 @@
 #include "engine/core/json.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "engine/core/error.h"
 
@@ -201,6 +201,17 @@ TEST(Json, SavesWhatIsReadableInADamagedText) {
     EXPECT_EQ(TextOf(damaged, "sounds"), "true");
     EXPECT_EQ(damaged.Losses.size(), 9u);
     EXPECT_EQ(damaged.Losses.at(0), R"(car.level: "high" is not a whole number.)");
+}
+
+TEST(Json, ANumberBeyondAllMeasureCostsItselfAlone) {
+    const std::string text = R"({"car":{"$type":"Garage.Car, Garage","name":"a","level":10e833333,"speed":-2e999,)"
+                             R"("home":"\"1e999"},"sounds":true,"races":7e0})";
+    for (const std::string& damaged : {text, text.substr(0, text.size() - 8)}) {
+        const Salvaged salvaged = Salvage(damaged);
+        EXPECT_THAT(TextOf(salvaged, "car"),
+                    testing::StartsWith(R"({"$type":"Garage.Car, Garage","name":"a","level":1)"));
+        EXPECT_EQ(TextOf(salvaged, "sounds"), "true");
+    }
 }
 
 // However short the rest is, what is whole in it comes back, and nothing else.
