@@ -28,6 +28,16 @@ const RecordType* RecordOf(const ValueType& type) {
     return type.Kind == ValueKind::Record || type.Kind == ValueKind::Pointer ? type.Record() : nullptr;
 }
 
+void ReadAt(const std::string& place, const ValueType& type, void* value, const std::string& json) {
+    try {
+        Engine::ReadJson(type, value, json, Engine::JsonProfile::Service);
+    } catch (const Engine::Error& error) {
+        const std::string& message = error.Message();
+        const std::size_t start = message.starts_with("[0]") ? message.find_first_not_of(".: ", 3) : 0;
+        throw Engine::FormatException(place + ": " + message.substr(start));
+    }
+}
+
 }
 
 // A misspelt name would otherwise leave its member at zero without a word.
@@ -52,13 +62,7 @@ void CheckNames(const RecordType& type, const SourceText& object) {
 }
 
 void ReadRow(const ValueType& list, void* value, const SourceText& row) {
-    try {
-        Engine::ReadJson(list, value, "[" + row.Json + "]", Engine::JsonProfile::Service);
-    } catch (const Engine::Error& error) {
-        const std::string& message = error.Message();
-        const std::size_t start = message.starts_with("[0]") ? message.find_first_not_of(".: ", 3) : 0;
-        throw Engine::FormatException(row.Place + ": " + message.substr(start));
-    }
+    ReadAt(row.Place, list, value, "[" + row.Json + "]");
 }
 
 namespace {
@@ -97,6 +101,7 @@ void CheckRows(const RecordType& type, const GroupSource& source) {
     const std::shared_ptr<void> group = type.Create();
     for (const SourceMember& member : source.Members()) {
         const RecordField& field = *FindField(type, member.Name);
+        if (!member.IsList) ReadAt(member.Value.Place, *field.Type, field.In(group.get()), member.Value.Json);
         for (const SourceText& row : member.Rows)
             ReadRow(*field.Type, field.In(group.get()), row);
     }

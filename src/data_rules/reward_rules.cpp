@@ -51,7 +51,7 @@ void CheckBonuses(Findings& findings) {
         mostCards = std::max(mostCards, league->CardsFactor);
     for (const Shared<BoxStepsPool>& pool : boxes.Pools) {
         if (!pool->Reward) continue;
-        for (const BoxPoolValue& value : pool->Values()) {
+        for (const BoxPoolValue& value : findings.ValuesOf(*pool)) {
             if (!value.CarValue || !value.CarValue->GradeType) continue;
             const auto convert = std::ranges::find(boxes.Converts, *value.CarValue->GradeType, [](const auto& one) {
                 return BoxConvertTypeExtensions::AsGradeType(one->ConvertType);
@@ -76,7 +76,7 @@ void CheckBoxPools(Findings& findings, const BoxesWrapper& boxes) {
             findings.Need(holds, pool.get(), "the pool '" + pool->Id + "' " + problem);
         };
         require(ids.insert(pool->Id).second, "is listed twice.");
-        const std::vector<BoxPoolValue> values = pool->Values();
+        const std::vector<BoxPoolValue> values = findings.ValuesOf(*pool);
         need(!values.empty(), "has no values.");
         require(values.size() == CountPieces(pool->ValuesText), "has a value that can't be read: " + pool->ValuesText);
         float total = 0.0f;
@@ -131,7 +131,7 @@ void CheckBoxesOfRaces(Findings& findings, const BoxesWrapper& boxes) {
         for (const Shared<Box>& box : boxes.Boxes)
             for (const Shared<BoxStepsPool>& pool : boxes.Pools)
                 if (box->Id == reward->BoxId && std::ranges::find(box->Steps, pool->Id) != box->Steps.end())
-                    for (const BoxPoolValue& value : pool->Values())
+                    for (const BoxPoolValue& value : findings.ValuesOf(*pool))
                         findings.Require(
                             !value.CarValue || !value.CarValue->GradeType ||
                                 HasFirstCarOf(findings.Data, *value.CarValue->GradeType),
@@ -193,7 +193,7 @@ void CheckDice(Findings& findings) {
     const DicesWrapper& dice = *findings.Data.Params->Dices;
     findings.Need(dice.Values.size() == BoardCells, &dice, "the board has 48 cells that pay.");
     for (const Shared<DiceCell>& cell : dice.Values) {
-        const auto values = cell->Values();
+        const auto values = findings.ValuesOf(*cell);
         findings.Require(!values.empty() && values.size() == CountPieces(cell->ValuesText), cell.get(),
                          "this cell has a reward that can't be read: " + cell->ValuesText);
         float total = 0.0f;

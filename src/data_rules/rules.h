@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "data_rules/game_data.h"
+#include "engine/core/error.h"
 
 // What the game relies on in its parameters. A broken rule here is a crash, a dead end or a gift without end there.
 namespace Tavren::Data {
@@ -21,6 +22,16 @@ public:
     }
     // For what the game can't run without: a document that breaks such a rule is refused, wherever it comes from.
     void Need(bool holds, const void* row, const std::string& problem);
+    // What a row's text says, which is read anew each time; nothing for one with a number that is too large.
+    template <class Row>
+    auto ValuesOf(const Row& row) -> decltype(row.Values()) {
+        try {
+            return row.Values();
+        } catch (const Engine::Error& error) {
+            Need(false, &row, error.Message());
+            return {};
+        }
+    }
     const std::vector<std::string>& Problems() const { return _problems; }
     const std::vector<std::string>& DeadEnds() const { return _deadEnds; }
 

@@ -47,6 +47,11 @@ bool IsReadable(const Lumo::Requirement& requirement) {
     }
 }
 
+bool IsReadable(const Lumo::Feature& feature) {
+    using enum Lumo::FeatureType;
+    return (feature.Type != ProfitRate && feature.Type != DiscountRate) || Engine::ParseNumber(feature.Value);
+}
+
 void CheckProduct(Findings& findings, const Lumo::Product& product) {
     const auto require = [&](bool holds, const std::string& problem) {
         findings.Require(holds, &product, "the product '" + product.ProductId + "' " + problem);
@@ -60,6 +65,10 @@ void CheckProduct(Findings& findings, const Lumo::Product& product) {
                       "the product '" + product.ProductId + "' has the " + Engine::EnumText(requirement.Type) + " '" +
                           requirement.Value + "', which can't be read.");
     }
+    for (const Lumo::Feature& feature : product.Features)
+        findings.Need(IsReadable(feature), &product,
+                      "the product '" + product.ProductId + "' has the " + Engine::EnumText(feature.Type) + " '" +
+                          feature.Value + "', which can't be read.");
     for (const std::string& tag : product.Tags) {
         const auto names = EnumNamesOf(TagType{});
         require(std::ranges::any_of(names, [&](const auto& name) { return Engine::EqualsIgnoreCase(name.Name, tag); }),

@@ -2,6 +2,7 @@
 
 #include <regex>
 
+#include "data_rules/plans.h"
 #include "engine/core/error.h"
 #include "engine/core/file.h"
 #include "engine/core/json.h"
@@ -22,7 +23,7 @@ bool HasBrokenPlaceholder(const std::string& text) {
     while ((at = text.find_first_of("{}", at)) != std::string::npos) {
         const std::size_t end = text.find('}', at);
         if (text[at] == '}' || end == std::string::npos) return true;
-        if (!Engine::ParseInteger(std::string_view(text).substr(at + 1, end - at - 1))) return true;
+        if (Engine::ParseInteger(std::string_view(text).substr(at + 1, end - at - 1)).value_or(-1) < 0) return true;
         at = end + 1;
     }
     return false;
@@ -64,8 +65,9 @@ GameTexts ReadTexts(const std::filesystem::path& folder) {
         for (const SourceMember& member : ReadSourceFile(file, shownName)) {
             if (!member.Value.Json.starts_with('"'))
                 throw Engine::FormatException(member.Value.Place + ": '" + member.Name + "' isn't a text.");
-            const auto [twin, isNew] = texts.try_emplace(
-                member.Name, GameText{Engine::FromJson<std::string>(member.Value.Json), member.Value.Place});
+            std::vector<std::string> text;
+            ReadRow(Engine::ValueTypeOf<std::vector<std::string>>(), &text, member.Value);
+            const auto [twin, isNew] = texts.try_emplace(member.Name, GameText{text.front(), member.Value.Place});
             if (!isNew)
                 throw Engine::FormatException(member.Value.Place + ": '" + member.Name + "' stands at " +
                                               twin->second.Place + " already.");

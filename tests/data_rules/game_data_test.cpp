@@ -91,6 +91,11 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
          "the discount is 10 %."},
         {"params/unlocks.json", "\"EventsUnlockCupsCount\": 180", "\"EventsUnlockCupsCount\": 205",
          "the first event begins on this track, before the events tab opens"},
+        {"boxes/hub.json", "common:3:5:0.75", "common:3:50000000000:0.75",
+         "assets/params/boxes/hub.json:14: '50000000000' is too large"},
+        {"hunts/hunts.json", "\"KeysTargetCount\": 6", "\"KeysTargetCount\": 60000000000",
+         "assets/params/hunts/hunts.json:20: KeysTargetCount: 60000000000 is not"},
+        {"store/currencies.json", "0.56", "0.0.0001", "the product 'gems4' has the ProfitRate '0.0.0001', which can't"},
         {"roulette/roulette.json", "0.1875", "0.1876", "the chances don't sum to exactly 1."},
         {"roulette/roulette.json", "icy:4:1", "icy:3:3, icy:6:1", "a place has one value"},
     };
@@ -136,6 +141,22 @@ TEST(GameData, MissingMembersAreSurvived) {
             changed[group][name] = nlohmann::json::array({nlohmann::json::object()});
             EXPECT_TRUE(isRefused(changed)) << group << "." << name;
         }
+}
+
+TEST(GameTexts, BrokenOnesAreNamedWithTheirPlace) {
+    const Testing::TemporaryFolder folder;
+    const GameData data = ReadGameData("assets/params");
+    const auto problemsWith = [&](const std::string& text) -> std::vector<std::string> {
+        Engine::ReplaceFile(folder.Path / "cars.json", "{\n\"odd\": \"" + text + "\"}");
+        try {
+            return CheckTexts(ReadTexts(folder.Path), data);
+        } catch (const Engine::Error& error) {
+            return {error.Message()};
+        }
+    };
+    EXPECT_THAT(problemsWith("{0} of {12}"), testing::Not(Contains(HasSubstr("'odd'"))));
+    EXPECT_THAT(problemsWith("{-1}"), Contains(HasSubstr("cars.json:2: 'odd' has something else than a number")));
+    EXPECT_THAT(problemsWith("Caf\xe9"), Contains(HasSubstr("cars.json:2: The text is not JSON")));
 }
 
 TEST(GameTexts, CodeAndTemplatesAskOnlyForTextsThatExist) {
