@@ -43,6 +43,9 @@ TEST(ContextButton, IsFeltHeardAndTold) {
     EXPECT_EQ(clicks, 2);
     player.Tap("plain");
     EXPECT_EQ(clicks, 3);
+    haptic.IsBroken = true;
+    player.Tap("plain");
+    EXPECT_EQ(clicks, 4);
     EXPECT_FALSE(plain.Object().Get<Animator>());
 
     const Animator& animator = *screen->Child("lively")->Get<Animator>();

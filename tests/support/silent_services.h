@@ -6,6 +6,7 @@
 
 #include "base/audio_track_service.h"
 #include "base/nop_services.h"
+#include "engine/core/error.h"
 
 // What screens are heard, felt and read by, for tests of screens.
 
@@ -35,11 +36,13 @@ struct TestCoreAudio final : Tavren::Services::ICoreAudioService {
 // Remembers the ids of what was to be felt.
 struct TestHaptic final : Lumo::NopHapticService {
     std::vector<std::string> Felt;
+    bool IsBroken = false;
 
     bool Enabled() const override { return true; }
     void Vibrate(Lumo::HapticClipPtr clip) override { Felt.push_back(clip->Id()); }
     Engine::Task<> VibrateAsync(Lumo::HapticClipPtr clip, Engine::CancellationToken) override;
     void Accumulate(Lumo::HapticClipPtr clip, std::shared_ptr<const Lumo::IAccumulateOptions>) override {
+        if (IsBroken) throw Engine::InvalidOperationException("The motor is stuck.");
         Felt.push_back(clip->Id());
     }
     Engine::Task<> AccumulateAsync(Lumo::HapticClipPtr clip, std::shared_ptr<const Lumo::IAccumulateOptions>,

@@ -35,10 +35,17 @@ void ContextButtonBehaviour::SetBounce(bool isBouncing) {
     if (!isBouncing && !_idleUpDown) animator->SetTrigger("Normal");
 }
 
+// It is pressed, whether or not the player can feel and hear it.
 Engine::Task<> ContextButtonBehaviour::OnButtonClick() {
-    Context().Haptic().Accumulate(Lumo::DefaultTapClip());
-    _audioTrackService->Play(_audioTrackType);
+    std::exception_ptr failure;
+    try {
+        Context().Haptic().Accumulate(Lumo::DefaultTapClip());
+        _audioTrackService->Play(_audioTrackType);
+    } catch (...) {
+        failure = std::current_exception();
+    }
     _onClickSubject.Emit({});
+    if (failure) std::rethrow_exception(failure);
     return {};
 }
 
