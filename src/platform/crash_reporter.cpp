@@ -116,7 +116,7 @@ void FileCrashReporter::Start(const std::string& version, const std::string& rel
     _data->Set("releaseStage", releaseStage);
     CatchCrashes();
     _data->EndListening = Log::Listen([data = _data](const LogMessage& message) {
-        if (message.Type < LogType::Error) return;
+        if (message.Type < LogType::Error || Unreported::IsOn()) return;
         AnyMap members = data->Context();
         members.emplace_back("message", Any(message.Text));
         data->Errors.Write("error", std::move(members));

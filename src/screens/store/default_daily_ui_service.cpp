@@ -50,6 +50,7 @@ Engine::Task<std::vector<Engine::Ref<IDailyView>>> DefaultDailyUiService::Render
 Engine::Task<> DefaultDailyUiService::OnTryPurchaseSocket(SocketPtr socket) {
     const auto turn = _busy.Take();
     if (!turn) co_return;  // one deal at a time
+    if (_dailyService.HasNews()) co_return co_await RenderAgainAsync();
     switch (socket->PriceType) {
         case PriceType::None:
             break;
@@ -92,7 +93,8 @@ Engine::Task<> DefaultDailyUiService::OpenDialogAsync(SocketPtr socket) {
 
 template <class Overlay>
 void DefaultDailyUiService::Listen(Engine::Ref<Overlay> overlay, SocketPtr socket) {
-    overlay->PurchaseListener().Subscribe(*this, [this, socket] { return DisplayResultAsync(socket); });
+    overlay->PurchaseListener().Subscribe(
+        *this, [this, socket] { return _dailyService.HasNews() ? RenderAgainAsync() : DisplayResultAsync(socket); });
     _dayEnded.Subscribe(*overlay, [&dialog = *overlay] { dialog.ShowOver(); });
     overlay->NotEnoughListener().Subscribe(
         *this, [this, socket, &dialog = *overlay](Shared<NotEnoughContext> missing) -> Engine::Task<> {
@@ -122,6 +124,10 @@ Engine::Task<> DefaultDailyUiService::DisplayResultAsync(SocketPtr socket) {
         default:
             throw Engine::ArgumentOutOfRangeException("Type", "Reward not supported yet");
     }
+    co_await RenderAgainAsync();
+}
+
+Engine::Task<> DefaultDailyUiService::RenderAgainAsync() {
     if (_parent) co_await RenderAsync(Engine::Ref<Engine::SceneObject>(_parent.Get()), _cell);
 }
 

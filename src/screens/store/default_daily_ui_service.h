@@ -36,6 +36,8 @@ private:
 
     Engine::Task<> OnTryPurchaseSocket(SocketPtr socket);
     Engine::Task<> OpenDialogAsync(SocketPtr socket);
+    // Also for a tap in the last second of a day, before the shelf has looked at the clock.
+    Engine::Task<> RenderAgainAsync();
     template <class Overlay>
     void Listen(Engine::Ref<Overlay> overlay, SocketPtr socket);
 

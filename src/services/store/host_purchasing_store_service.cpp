@@ -8,6 +8,7 @@
 #include "framework/settings_service.h"
 #include "model/find_by.h"
 #include "model/store.h"
+#include "platform/crash_reporter.h"
 #include "services/store/filters.h"
 #include "services/store/store_providers.h"
 
@@ -217,6 +218,8 @@ Engine::Task<PurchasePtr> HostPurchasingStoreService::RecordLocalAsync(ProductPt
 
 void HostPurchasingStoreService::OnPurchaseFailed(const Platform::PlatformProduct& product, PurchaseFailure reason,
                                                   const std::string& message) {
+    // Whoever waits for the purchase logs it, too.
+    const Platform::Unreported changeOfMind(reason == PurchaseFailure::Canceled);
     if (!message.empty()) _loggerService.Error("[Store]: Purchase failed. Details..." + message);
     _loggerService.Error("[Store]: Purchase failed. " + Engine::EnumText(reason));
     const PurchaseException exception = Refuse(reason, "unknown reason");

@@ -195,6 +195,16 @@ TEST_F(Shop, ConfirmsPacksBeforeTheyArePaid) {
     EXPECT_THAT(Screens(), IsEmpty());
 }
 
+TEST_F(Shop, ReportsNoFaultWhenThePlayerChangesTheirMind) {
+    Enter({.CollectableType = CollectableType::Hard});
+    Game.Finger.Tap(Cell("gems1"));
+    Game.World.RunUntil([] { return Engine::FindByName("_cancelButton") != nullptr; });
+    Game.Finger.Tap("_cancelButton");
+    Game.World.Seconds(2.0);
+    EXPECT_THAT(Screens(), IsEmpty());
+    EXPECT_FALSE(std::filesystem::exists(Game.World.PersistentData() / "crashes" / "errors.jsonl"));
+}
+
 TEST_F(Shop, GivesCoinsOnlyForAnAdvertisementThatIsWatchedToItsEnd) {
     Own({{CollectableType::Soft, 10}});
     Enter({.CollectableType = CollectableType::Soft});
@@ -347,6 +357,13 @@ TEST_F(Shop, SellsNoDealOfYesterday) {
     EXPECT_EQ(Held(CollectableType::Soft), 5000);
     for (const Shared<DailySocket>& deal : Game.Me()->DailyIndex->Sockets)
         EXPECT_FALSE(deal->Acquired);
+
+    // The first one is free. The shelf hasn't looked at the clock yet.
+    const Engine::Handle<DailyDefaultCell> gift(*Page().FindAll<DailyDefaultCell>()[0]);
+    Game.World.MoveClock(Engine::Duration::FromDays(1));
+    Game.Finger.Tap(gift->Object());
+    EXPECT_FALSE(gift);
+    EXPECT_FALSE(Game.Me()->DailyIndex->Sockets[0]->Acquired);
 }
 
 // A lock runs out, and the shop is filled anew below the deal's screen.
