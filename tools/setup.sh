@@ -41,11 +41,16 @@ note_compiler() {
     [ "$version" = "$(cat "$file" 2>/dev/null)" ] || echo "$version" >"$file"
 }
 
+# One at a time: two that are started together would write the same files.
 build_game() {
     local preset=$1
     shift
     install_missing_packages
-    configure_game "$preset"
-    note_compiler "$preset"
-    cmake --build --preset "$preset" ${1:+--target "$@"}
+    mkdir -p build
+    (
+        flock 9
+        configure_game "$preset"
+        note_compiler "$preset"
+        cmake --build --preset "$preset" ${1:+--target "$@"} 9>&-
+    ) 9>build/lock
 }
