@@ -46,7 +46,12 @@ std::vector<std::string> BoostsOf(const CarLevel::Builder& car) {
                       double(factor));
         boosts.emplace_back(text);
     };
+    const double latest = Engine::Time::Game() + 300.0;
     while (race.Finishers().empty()) {
+        if (Engine::Time::Game() > latest) {
+            ADD_FAILURE() << "The car never arrives.";
+            break;
+        }
         race.World.Frames();
         const float now = player.CarController->MaxSpeed / ownSpeed;
         if (std::fabs(now - factor) < 0.001f) continue;

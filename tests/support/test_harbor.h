@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/harbor_service.h"
+#include "platform/consent.h"
 
 // A publisher's SDK that says what the test wants, and takes everything in silence.
 struct TestHarbor : Tavren::Services::IHarborService {
@@ -8,6 +9,8 @@ struct TestHarbor : Tavren::Services::IHarborService {
     Engine::Property<float> Progress{1.0f};
     std::optional<std::string> Group;
     std::optional<std::string> ParamsUrl;
+    std::optional<bool> IsGdprApplicable;
+    Platform::Consent Consent = Platform::Consent::Granted;
 
     Engine::Stream<Platform::SdkState>& StateListener() override { return States; }
     Engine::Stream<float>& ProgressListener() override { return Progress; }
@@ -29,9 +32,9 @@ struct TestHarbor : Tavren::Services::IHarborService {
     bool ShowRateAppPopup() override { return {}; }
     bool ShowCustomRateAppPopup(int) override { return {}; }
     void GrantGdprConsent() override {}
-    void RevokeGdprConsent() override {}
-    std::optional<bool> GdprApplicable() const override { return {}; }
-    int GetGdprStatus() const override { return {}; }
+    void RevokeGdprConsent() override { Consent = Platform::Consent::Revoked; }
+    std::optional<bool> GdprApplicable() const override { return IsGdprApplicable; }
+    int GetGdprStatus() const override { return int(Consent); }
     void RequestNotificationToken() override {}
     std::string GetLocalizedString(Text, const std::vector<std::string>&) const override { return {}; }
     void TrackInterstitialOffer(Text, Text) override {}

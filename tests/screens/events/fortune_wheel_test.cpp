@@ -70,6 +70,8 @@ protected:
         Finger->Tap("_actionButton");
         World->Seconds(0.5);
         EXPECT_EQ("x" + std::to_string(Coins() - before), won);
+        // The next spin has a strip of its own.
+        EXPECT_EQ(Finger->Find("_scrollRect").Get<Engine::ScrollView>()->Offset().X, 0.0f);
     }
 };
 

@@ -16,6 +16,7 @@
 #include "screens/hunts/hunt_idol_overlay.h"
 #include "screens/hunts/hunt_info_overlay.h"
 #include "screens/hunts/hunt_rewards_overlay.h"
+#include "screens/parts/reward_cells.h"
 #include "support/game_run.h"
 #include "support/picture.h"
 
@@ -114,6 +115,8 @@ TEST_F(HuntScreens, ABoxIsPaidOnceWhereverTheGameEnds) {
     Reach<HuntRewardsOverlay>();
     Game->World.Seconds(1);
     Shoot("hunt_rewards");
+    // Skill of the box, and what was chosen.
+    EXPECT_EQ(Engine::FindEverywhere<PilotMetaScoreRewardCellBehaviour>().size(), 2u);
     const std::string won = Belongings(*Game);
     EXPECT_NE(won, before);
     EXPECT_TRUE(Hunt()->StepCompleted);

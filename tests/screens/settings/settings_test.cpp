@@ -34,6 +34,7 @@ TEST_F(SettingsScreens, SettingsSwitchSoundsAndVibration) {
     auto& settings = Services.Container.Get<Lumo::ISettingsService>();
     settings.SetVibrationEnabled(false);
     Platform::SetSettings({.SupportLink = "https://example.org"});
+    Harbor.IsGdprApplicable = true;
     int changes = 0;
     settings.UpdateListener().Subscribe([&] { ++changes; });
     const int before = changes;
@@ -59,6 +60,10 @@ TEST_F(SettingsScreens, SettingsSwitchSoundsAndVibration) {
     EXPECT_EQ(Engine::Clipboard::Text(), "User Id: " + User.Latest()->Id);
     player.Tap("_supportButton");
     EXPECT_THAT(Privacy.Opened, ElementsAre("support"));
+
+    player.Tap("_withdrawConsentButton");
+    EXPECT_EQ(Harbor.Consent, Platform::Consent::Revoked);
+    EXPECT_NE(player.WhyNot("_withdrawConsentButton"), "");
 
     // Deleting is the player's own work.
     const Shared<Properties> owned = PlayerRecord();

@@ -118,6 +118,21 @@ TEST_F(RouletteTest, RestsAfterASpinUnlessItIsSkipped) {
     EXPECT_EQ(World.Player()->Collectables.Safe(CollectableType::Hard), 0);
 }
 
+TEST_F(RouletteTest, SkippedRestsComeBackInTime) {
+    const auto isBackIn = [&](int minutes) {
+        EXPECT_NEAR(World.Wait(Roulette.SkipTimerTimeLeft()).TotalMinutes(), minutes, 0.1);
+    };
+    Hold({}, RouletteIndex::Builder().LastSkipTimerRefreshAt(Engine::Clock::Now() - Duration::FromMinutes(150)));
+    World.Wait(Roulette.RefreshSkipTimerAsync());
+    EXPECT_EQ(Index()->SkipTimerCount, 1);
+    isBackIn(90);
+    World.Wait(Roulette.RefreshSkipTimerAsync());
+    EXPECT_EQ(Index()->SkipTimerCount, 1);
+    Hold({}, RouletteIndex::Builder().SkipTimerCount(2));
+    World.Wait(Roulette.ApplySpinAsync());
+    isBackIn(120);  // a whole one from here
+}
+
 TEST(FortuneWheel, PutsTheWinnerInItsPlaceAndKeepsLegendsAwayFromALegend) {
     List<WheelValuePool> pools;
     for (int i = 0; i < 20; ++i)

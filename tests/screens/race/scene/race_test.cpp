@@ -30,6 +30,8 @@ TEST(Race, IsDrivenPricedAndSavedOnce) {
     RaceScene scene({.HasPicture = true});
     EXPECT_TRUE(scene.Opening.IsDone());
     SavePicture(scene.World->World(), "race_grid");
+    scene.World->RunUntil([] { return FindByName("countdownTime_Text") != nullptr; });
+    EXPECT_EQ(FindByName("countdownTime_Text")->Get<Text>()->Content(), "3");
     scene.Countdown();
     scene.World->Seconds(2);
     SavePicture(scene.World->World(), "race_start");
