@@ -1,3 +1,4 @@
+#include <fcntl.h>
 #include <gmock/gmock.h>
 
 #include "engine/core/format.h"
@@ -42,17 +43,14 @@ struct Purchases : testing::Test {
             if (car->Id == carId) return car->Count;
         return 0;
     }
-    // The disk takes nothing while there is a folder in the file's place.
+    // The disk takes nothing while there is a folder in the file's place. The two change places in one step, since the
+    // game may save at any moment.
     void BreakDisk(bool isBroken) {
         const std::filesystem::path file = Game.World.PersistentData() / "preferences.json";
         const std::filesystem::path aside = Game.World.PersistentData() / "aside.json";
-        if (isBroken) {
-            std::filesystem::rename(file, aside);
-            std::filesystem::create_directories(file / "full");
-        } else {
-            std::filesystem::remove_all(file);
-            std::filesystem::rename(aside, file);
-        }
+        if (isBroken) std::filesystem::create_directories(aside / "full");
+        ASSERT_EQ(::renameat2(AT_FDCWD, file.c_str(), AT_FDCWD, aside.c_str(), RENAME_EXCHANGE), 0);
+        if (!isBroken) std::filesystem::remove_all(aside);
     }
 };
 
