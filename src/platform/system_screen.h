@@ -13,11 +13,11 @@ namespace Platform {
 // While it is there, nothing else hears the player. It stays when scenes change.
 class SystemScreen : public Engine::Behaviour {
 protected:
-    // The Escape key, or a phone's button.
+    // The Escape key, or a phone's button. Only the uppermost screen hears it.
     virtual void OnBack() {}
     void OnWake() override;
     void OnStep() override;
-    void OnDestroy() override { _guard.reset(); }
+    void OnDestroy() override;
 
 private:
     std::optional<Engine::InputGuard> _guard;  // from waking on: templates keep one that never wakes

@@ -72,7 +72,7 @@ struct AfterRaceOffers final : Tavren::Services::IOffersService {
 // Closed.
 struct AfterRaceStore final : Lumo::NopStoreService, Tavren::Services::IStoreApplyService {
     bool Available() const override { return false; }
-    Engine::Task<> ApplyAsync(Lumo::ProductPtr) override { return {}; }
+    Engine::Task<bool> ApplyAsync(Lumo::ProductPtr) override { return true; }
 };
 
 struct AfterRaceDeveloper final : Tavren::Services::IDeveloperService {

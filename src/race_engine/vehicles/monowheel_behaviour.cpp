@@ -49,12 +49,12 @@ Routine MonowheelBehaviour::AppearSucker(SceneObject& sucker) {
 }
 
 Routine MonowheelBehaviour::DisappearSucker(SceneObject& sucker) {
-    for (float timer = suckerAppearTime; timer > 0.0f;) {
+    for (float timer = suckerAppearTime; timer > 0.0f && !_buffed;) {
         timer -= Time::Delta();
         sucker.SetLocalScale(Vector3::One() * suckerAppearCurve->Evaluate(timer / suckerAppearTime));
         co_await NextFrame();
     }
-    sucker.SetActive(false);
+    if (!_buffed) sucker.SetActive(false);  // else it is wanted again
 }
 
 void MonowheelBehaviour::RemovePilot() {

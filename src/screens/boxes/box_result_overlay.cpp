@@ -131,6 +131,7 @@ Task<> BoxResultOverlay::OnOpenNowClick() {
     _cancellationTokenSource = {};
     SetActionActive(false);
     HideSteps();
+    ShowStepsLeft(int(_choiceSteps.size() - _chosen.size()));
     co_await OpenChoiceRewards();
     _sunRaysFx->SetActive(false);
     co_await RenderRewardsAsync();
@@ -160,9 +161,10 @@ Task<> BoxResultOverlay::RunMainFlowAsync() {
     co_await OpenChoiceRewards();
 }
 
-void BoxResultOverlay::UpdateStepsLeft() {
-    _stepsLeftText->SetText(std::to_string(--_stepsLeft));
-    _stepsLeftObject->SetActive(_stepsLeft > 0);
+void BoxResultOverlay::ShowStepsLeft(int count) {
+    _stepsLeft = count;
+    _stepsLeftText->SetText(std::to_string(count));
+    _stepsLeftObject->SetActive(count > 0);
 }
 
 void BoxResultOverlay::HideSteps() {
@@ -186,7 +188,7 @@ Task<> BoxResultOverlay::OpenCollectablesRewards() {
         if (&collectable != &_collectables.front()) _onBoxStepAppearingSubject.Emit();
         co_await WaitForTapAsync();
         _collectableRewardView->Object().SetActive(false);
-        UpdateStepsLeft();
+        ShowStepsLeft(_stepsLeft - 1);
     }
 }
 
@@ -195,7 +197,7 @@ Task<> BoxResultOverlay::OpenCarRewards(CancellationToken token) {
         co_await ShowCarStepInterfaceAsync(step, false, token);
         co_await WaitForTapAsync();
         co_await HideCarStepInterfaceAsync(step, token);
-        UpdateStepsLeft();
+        ShowStepsLeft(_stepsLeft - 1);
     }
 }
 
@@ -264,7 +266,7 @@ Task<> BoxResultOverlay::OpenPilotRewards() {
         _onBoxStepAppearingSubject.Emit();
         co_await WaitForTapAsync();
         _boxPilotResultStepView->Object().SetActive(false);
-        UpdateStepsLeft();
+        ShowStepsLeft(_stepsLeft - 1);
     }
 }
 
@@ -301,7 +303,7 @@ Task<> BoxResultOverlay::OpenChoiceRewards() {
         co_await WaitForTapAsync();
         _boxPilotResultStepView->Object().SetActive(false);
         _boxTitledCarResultStepView->Object().SetActive(false);
-        UpdateStepsLeft();
+        ShowStepsLeft(_stepsLeft - 1);
     }
 }
 

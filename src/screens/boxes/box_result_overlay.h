@@ -93,7 +93,7 @@ private:
 
     // Shows the button that goes on and waits for it. Canceled when the player skips the rest.
     Engine::Task<> WaitForTapAsync();
-    void UpdateStepsLeft();
+    void ShowStepsLeft(int count);
     void HideSteps();  // whatever shows a single reward
     Engine::Task<> HideCarStepInterfaceAsync(Models::Shared<Models::CarRewardResult> rewardStep,
                                              Engine::CancellationToken token);

@@ -40,6 +40,9 @@ void BoxSocketInfoOverlay::OnInjectComplete() {
     _openButton->ClickListener().Subscribe(*this, [this] { return OpenBoxResultOverlay(BoxOpenType::TimerEnd); });
     _activityView->ClickListener().Subscribe(*this, &BoxSocketInfoOverlay::OnActivityButtonClick);
     _activityView->LatestStateListener().Subscribe(*this, &BoxSocketInfoOverlay::OnActivityStateChanged);
+    // The crew may have opened another box meanwhile.
+    _activityService->CompleteListener().Subscribe(
+        *this, [this] { return _teamBusyText->Object().ActiveSelf() ? RenderStoredAsync() : Task<>(); });
     const Lumo::ILocalizationService& texts = Context().Localization();
     _freeStr = Engine::ToUpper(texts.GetString("free"));
 }
@@ -125,10 +128,14 @@ void BoxSocketInfoOverlay::SetForceOpenButtonHardValueText(int price) {
     _forceOpenHardValueText->SetColor(AmountColor(isFree || isEnough));
 }
 
-// When the timer has run out, the slot is shown as it is stored now: an older copy would bring back, and sell again,
-// what has been shortened since.
 Task<> BoxSocketInfoOverlay::OnActivityStateChanged(ActivityViewState state) {
-    if (state != ActivityViewState::ReadyToComplete || !_socket || _opening.IsTaken()) co_return;
+    return state == ActivityViewState::ReadyToComplete ? RenderStoredAsync() : Task<>();
+}
+
+// When a timer has run out, the slot is shown as it is stored now: an older copy would bring back, and sell again, what
+// has been shortened since.
+Task<> BoxSocketInfoOverlay::RenderStoredAsync() {
+    if (!_socket || _opening.IsTaken()) co_return;
     const List<BoxSocket> sockets = co_await _boxesService->ListSocketsAsync();
     if (const auto stored = FindBy(sockets, &BoxSocket::Id, _socket->Id))
         co_await RenderAsync(Share(BoxSocketInfoContext{stored}));

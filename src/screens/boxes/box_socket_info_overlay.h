@@ -45,6 +45,7 @@ private:
     Engine::Ready<> PayOpeningAsync(Models::Shared<Models::BoxSocket> socket, Models::Collectable price);
     Engine::Task<> OnActivityButtonClick(ActivityViewResult result);
     Engine::Task<> OnActivityStateChanged(ActivityViewState state);
+    Engine::Task<> RenderStoredAsync();
     Engine::Task<> SpeedUpAsync(ActivityViewResult result);
     // Opens a box whose time is over. What was paid for that, and how often an advertisement helped, is reported.
     Engine::Task<> OpenBoxResultOverlay(Models::BoxOpenType openType);

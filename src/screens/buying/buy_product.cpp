@@ -34,16 +34,17 @@ Engine::Task<bool> BuyAsync(Lumo::IContext& context, Services::IStoreApplyServic
 
     const auto notice = co_await context.Ui().OpenOverlayAsync<BlockingLoadingOverlay>();
     std::exception_ptr failure;
+    bool isGranted = false;
     try {
         co_await context.Store().PurchaseAsync(product);
         co_await notice->CloseAsync();
-        const Engine::Task<> grant = applyService.ApplyAsync(product);
+        const Engine::Task<bool> grant = applyService.ApplyAsync(product);
         guard.Release();  // the goods are there; what shows them may ask for taps
-        co_await grant;
+        isGranted = co_await grant;
     } catch (...) {
         failure = std::current_exception();
     }
-    if (!failure) co_return true;
+    if (!failure) co_return isGranted;
     context.Logger().Error(failure);
     co_await notice->CloseAsync();
     co_return false;

@@ -25,6 +25,7 @@ namespace Tavren::Ui {
 BEHAVIOUR(HuntOverlay)
 
 using namespace Models;
+using Engine::Ready;
 using Engine::Task;
 
 HuntOverlay::HuntOverlay() = default;
@@ -86,9 +87,19 @@ Task<> HuntOverlay::RenderProgress() {
     }
     co_await _progressView->RenderAsync();
     co_await _contentsView->RenderAsync();
-    const Engine::Duration left = co_await _huntService->TimeLeftAsync();
-    if (left > Engine::Duration() && IsActiveAndEnabled())
-        _expiry = Engine::After(left.TotalSeconds(), [this] { Refresh(); });
+    _expiry.Clear();
+    // The clock is asked, since no timer of the game runs while the computer sleeps.
+    if (IsActiveAndEnabled() && !co_await IsOverAsync())
+        _expiry =
+            Engine::Every(1.0, [this] { Engine::Start(RefreshWhenOverAsync()); }, false, Engine::TimerClock::Unscaled);
+}
+
+Ready<bool> HuntOverlay::IsOverAsync() {
+    co_return co_await _huntService->TimeLeftAsync() <= Engine::Duration();
+}
+
+Task<> HuntOverlay::RefreshWhenOverAsync() {
+    if (co_await IsOverAsync()) Refresh();
 }
 
 void HuntOverlay::SetState(HuntStepType type) {
@@ -120,7 +131,7 @@ Task<> HuntOverlay::OnSocketClickHandler(std::string id) {
         turn.Release();
         Refresh();
     });
-    if (!co_await HasEnoughAsync()) co_return;
+    if (co_await IsOverAsync() || !co_await HasEnoughAsync()) co_return;
     _onClickAnySubject.Emit();
     co_await BurstAsync(*tile);
     co_await RenderRewardsAsync(id);

@@ -41,6 +41,8 @@ private:
     void Refresh();
     Engine::Task<> RenderProgress();
     void SetState(Models::HuntStepType type);
+    Engine::Ready<bool> IsOverAsync();  // the step's time
+    Engine::Task<> RefreshWhenOverAsync();
     Engine::Task<bool> HasEnoughAsync();
 
     Engine::Task<> OnSocketClickHandler(std::string id);

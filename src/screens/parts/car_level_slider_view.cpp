@@ -34,6 +34,13 @@ void CarLevelSliderView::SetSliderState(float value) {
     _fillImage->SetSprite(value >= 1.0f ? _greenFillSprite.Get() : _blueFillSprite.Get());
 }
 
+// Whoever taps quickly sees the next card while the bar still moves for the one before.
+void CarLevelSliderView::StopMoving() {
+    _following.Clear();
+    _slide.Kill(true);
+    _recount.Kill(true);
+}
+
 void CarLevelSliderView::ShowTopLevel() {
     _levelSlider->Object().SetActive(true);
     _text->Object().SetActive(true);
@@ -48,6 +55,7 @@ void CarLevelSliderView::Render(Shared<Car> car, Options options) {
 
 Engine::Task<> CarLevelSliderView::ShowAsync(Shared<Car> car, Options options) {
     const Shared<CarLevelDetails> level = co_await _carService->DescribeLevelAsync(car);
+    StopMoving();
     _levelSlider->Object().SetActive(false);
     _readyArrow->SetActive(false);
     _text->Object().SetActive(false);
@@ -68,6 +76,7 @@ Engine::Task<> CarLevelSliderView::ShowAsync(Shared<Car> car, Options options) {
 Engine::Task<> CarLevelSliderView::RenderAsync(Shared<CarRewardResult> result, bool isBonus, Options options) {
     const Shared<Car> updated = co_await _carService->FindAsync(result->Car->Id);
     const Shared<CarLevelDetails> level = co_await _carService->DescribeLevelAsync(result->Car);
+    StopMoving();
     if (!level->Next) {
         ShowTopLevel();
         co_return;
@@ -82,8 +91,9 @@ Engine::Task<> CarLevelSliderView::RenderAsync(Shared<CarRewardResult> result, b
     }
     _levelSlider->SetValue(Ratio(from, needed));
     _text->SetText(Engine::Format(OutOf(needed), from));
-    if (options.WithRecount) Utils::UiUtils::Recount(*_text, from, to, RenderDuration, {}, OutOf(needed));
-    co_await Tween::Slide(_levelSlider, Ratio(to, needed), LevelUpDuration).Finished();
+    if (options.WithRecount) _recount = Utils::UiUtils::Recount(*_text, from, to, RenderDuration, {}, OutOf(needed));
+    _slide = Tween::Slide(_levelSlider, Ratio(to, needed), LevelUpDuration);
+    co_await _slide.Finished();
 }
 
 void CarLevelSliderView::RenderLevelUpEffect(Shared<Car> car) {
@@ -93,10 +103,11 @@ void CarLevelSliderView::RenderLevelUpEffect(Shared<Car> car) {
 Engine::Task<> CarLevelSliderView::LevelUpAsync(Shared<Car> car) {
     const Shared<CarLevelDetails> level = co_await _carService->DescribeLevelAsync(car);
     const int needed = level->Next ? level->Next->RequiresCount : 0;
-    _following.Clear();
+    StopMoving();
     SetSliderState(1.0f);
-    Utils::UiUtils::Recount(*_text, needed, 0, LevelUpDuration, {}, OutOf(needed)).Delay(LevelUpDelay);
-    co_await Tween::Slide(_levelSlider, 0.0f, LevelUpDuration).Delay(LevelUpDelay).Finished();
+    _recount = Utils::UiUtils::Recount(*_text, needed, 0, LevelUpDuration, {}, OutOf(needed)).Delay(LevelUpDelay);
+    _slide = Tween::Slide(_levelSlider, 0.0f, LevelUpDuration).Delay(LevelUpDelay);
+    co_await _slide.Finished();
     co_await ShowAsync(co_await _carService->FindAsync(car->Id), {.WithFullProgress = true});
 }
 

@@ -40,6 +40,7 @@ private:
     Engine::Task<> ShowAsync(Models::Shared<Models::Car> car, Options options);
     Engine::Task<> LevelUpAsync(Models::Shared<Models::Car> car);
     void ShowTopLevel();
+    void StopMoving();
 
     VALUE(Engine::SpritePtr, _blueFillSprite);
     VALUE(Engine::SpritePtr, _greenFillSprite);
@@ -48,6 +49,8 @@ private:
     FIELD(Engine::Image, _fillImage);
     FIELD(Engine::SceneObject, _readyArrow);
     INJECT(Services::ICarService, _carService);
+    Engine::Tween _slide;
+    Engine::Tween _recount;
     Engine::SubscriptionSlot _following;  // the bar, so that it turns green in the moment in which it is full
 };
 

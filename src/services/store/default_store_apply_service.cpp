@@ -47,6 +47,18 @@ Shared<Product> WithCar(Shared<Product> product, const Properties& player, const
     throw Engine::InvalidOperationException("There is no car for " + product->ProductId + ".");
 }
 
+// Its record may have been replaced since: a clock that is put right mends the date in it.
+bool IsSame(const Purchase& one, const Purchase& other) {
+    const auto transaction = [](const Purchase& purchase) {
+        return purchase.Receipt ? purchase.Receipt->TransactionId : std::string();
+    };
+    return one.ProductId == other.ProductId && one.IsOwed == other.IsOwed && transaction(one) == transaction(other);
+}
+
+auto FindSame(auto& purchases, const Purchase& purchase) {
+    return std::ranges::find_if(purchases, [&](const auto& one) { return IsSame(*one, purchase); });
+}
+
 }
 
 struct DefaultStoreApplyService::Grant {
@@ -84,11 +96,11 @@ DefaultStoreApplyService::DefaultStoreApplyService(Lumo::IUserService& userServi
 
 // ---- A buyer's grant
 
-Engine::Task<> DefaultStoreApplyService::ApplyAsync(Shared<Product> product) {
+Engine::Task<bool> DefaultStoreApplyService::ApplyAsync(Shared<Product> product) {
     const PurchasePtr purchase = FindOwed(product->ProductId);
     if (!purchase) {
         _loggerService.Warning("[Store]: " + product->ProductId + " isn't paid, or was granted already.");
-        co_return;
+        co_return true;
     }
     _claimed.push_back(purchase);
     const Engine::ScopeGuard release([this, purchase] { std::erase(_claimed, purchase); });
@@ -103,10 +115,11 @@ Engine::Task<> DefaultStoreApplyService::ApplyAsync(Shared<Product> product) {
         // Nothing was paid, so nothing may count as bought. Real money stays owed until it is granted.
         if (!purchase->Receipt) co_await ForgetAsync(purchase);
         if (failure) std::rethrow_exception(failure);
-        co_return;
+        co_return false;
     }
     co_await ShowAsync(grant);
     _bufferedStorageService.Persist();
+    co_return true;
 }
 
 // Whether the advertisement that the product costs was watched to its end; true for all that cost none.
@@ -129,9 +142,9 @@ Engine::Ready<Shared<DefaultStoreApplyService::Grant>> DefaultStoreApplyService:
 
     const Shared<Properties> player = PlayerOf(_userService);
     List<Purchase> purchases = player->Purchases;
-    const auto entry = std::ranges::find(purchases, purchase);
+    const auto entry = FindSame(purchases, *purchase);
     if (entry == purchases.end()) co_return nullptr;
-    Purchase granted = *purchase;
+    Purchase granted = **entry;
     granted.IsOwed = false;
     *entry = Share(std::move(granted));
 
@@ -243,8 +256,7 @@ void DefaultStoreApplyService::OnPurchaseFailed(const Lumo::PurchaseException& e
 
 DefaultStoreApplyService::PurchasePtr DefaultStoreApplyService::FindOwed(const std::string& productId) const {
     for (const PurchasePtr& purchase : PlayerOf(_userService)->Purchases)
-        if (purchase->IsOwed && purchase->ProductId == productId &&
-            std::ranges::find(_claimed, purchase) == _claimed.end())
+        if (purchase->IsOwed && purchase->ProductId == productId && FindSame(_claimed, *purchase) == _claimed.end())
             return purchase;
     return nullptr;
 }
@@ -252,7 +264,7 @@ DefaultStoreApplyService::PurchasePtr DefaultStoreApplyService::FindOwed(const s
 Engine::Ready<> DefaultStoreApplyService::ForgetAsync(PurchasePtr purchase) {
     const Shared<Properties> player = PlayerOf(_userService);
     List<Purchase> purchases = player->Purchases;
-    std::erase(purchases, purchase);
+    if (const auto entry = FindSame(purchases, *purchase); entry != purchases.end()) purchases.erase(entry);
     co_await _userService.UpdateAsync(Properties::Builder(player).Purchases(std::move(purchases)).Build());
 }
 

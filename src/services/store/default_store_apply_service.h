@@ -34,7 +34,7 @@ public:
                              Lumo::IParamsService& paramsService, IStoreUiService& storeUiService,
                              IPaidPurchases& paidPurchases, Lumo::ILoggerService& loggerService);
 
-    Engine::Task<> ApplyAsync(Models::Shared<Models::Product> product) override;
+    Engine::Task<bool> ApplyAsync(Models::Shared<Models::Product> product) override;
 
 private:
     using PurchasePtr = Models::Shared<Models::Purchase>;

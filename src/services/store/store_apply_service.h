@@ -7,8 +7,8 @@ namespace Tavren::Services {
 
 struct IStoreApplyService {
     virtual ~IStoreApplyService() = default;
-    // Grants everything that a bought product contains.
-    virtual Engine::Task<> ApplyAsync(Models::Shared<Models::Product> product) = 0;
+    // Grants everything that a bought product contains; false when the player left its advertisement early.
+    virtual Engine::Task<bool> ApplyAsync(Models::Shared<Models::Product> product) = 0;
 };
 
 }

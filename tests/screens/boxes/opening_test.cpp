@@ -43,7 +43,7 @@ struct TestAds final : Lumo::NopAdsService {
 };
 
 struct EmptyStore final : Lumo::NopStoreService, IStoreApplyService {
-    Engine::Task<> ApplyAsync(Shared<Product>) override { return {}; }
+    Engine::Task<bool> ApplyAsync(Shared<Product>) override { return true; }
 };
 
 // One run of the game, with few and long frames.
