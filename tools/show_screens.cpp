@@ -53,6 +53,7 @@ void Run(const std::filesystem::path& file, std::span<char* const> paths) {
         auto output = std::make_shared<FrameOutput>(FrameOutput::Fit(Width, Height, world.Settings().Screen));
         output->Target = target;
         output->Canvas.X += Width * int(i);
+        output->View = output->Canvas;
         output->Clear();
         FrameOutput::SetCurrent(output);
         Draw(world, paths[i]);

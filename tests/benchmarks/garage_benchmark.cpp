@@ -21,10 +21,8 @@ double WorkedFor() {
 void FlickThroughAllCars(benchmark::State& state) {
     Tavren::Services::GarageWorld garage;
     garage.Become("all");
-    FrameOutput output;
+    FrameOutput output = FrameOutput::Fit(563, 1218, {1125.0f, 2436.0f});
     output.Target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = 563, .Height = 1218});
-    output.Canvas = {0, 0, 563, 1218};
-    output.PixelsPerUnit = 563.0f / 1125.0f;
     FrameOutput::SetCurrent(std::make_shared<FrameOutput>(std::move(output)));
     garage.Show("<GarageBehaviour template='garage/GaragePage'/>");
     garage.World.Seconds(0.5);

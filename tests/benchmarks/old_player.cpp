@@ -22,10 +22,8 @@ Work Work::Done() {
 }
 
 OldPlayer::Picture::Picture() {
-    auto output = std::make_shared<FrameOutput>();
+    auto output = std::make_shared<FrameOutput>(FrameOutput::Fit(563, 1218, {1125.0f, 2436.0f}));
     output->Target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = 563, .Height = 1218});
-    output->Canvas = {0, 0, 563, 1218};
-    output->PixelsPerUnit = 563.0f / 1125.0f;
     FrameOutput::SetCurrent(output);
 }
 

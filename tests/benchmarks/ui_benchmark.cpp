@@ -20,10 +20,8 @@ struct Screenful {
     std::vector<SceneObject*> Widgets;
 
     Screenful() {
-        FrameOutput output;
+        FrameOutput output = FrameOutput::Fit(30, 64, {1125.0f, 2436.0f});
         output.Target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = 30, .Height = 64});
-        output.Canvas = {0, 0, 30, 64};
-        output.PixelsPerUnit = 30.0f / 1125.0f;
         FrameOutput::SetCurrent(std::make_shared<FrameOutput>(std::move(output)));
         Canvas.Add<Engine::Canvas>();
         Page = &*SceneObject::CreateElement("page", Canvas);

@@ -83,8 +83,8 @@ std::string Player::WhyNot(const Target& target) const {
         if (seen.Width < 1.0f || seen.Height < 1.0f) return "it is scaled to nothing";
         if (!object->FindAbove<Canvas>()) return "it stands in no canvas";
     }
+    if (!object) return {};  // also beside the canvas, where wide windows go on
     if (!Rect{0.0f, 0.0f, Screen::Width(), Screen::Height()}.Contains(point)) return "it is off the screen";
-    if (!object) return {};
 
     UiSystem& screens = World::Current().System<UiSystem>();
     const SceneObject* hit = screens.Hit(point);

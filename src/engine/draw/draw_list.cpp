@@ -92,6 +92,11 @@ void DrawList::BeginClip(Rect rect) {
     _data->Add(PieceKind::BeginClip, rect, 0);
 }
 
+void DrawList::BeginWideClip(Rect rect) {
+    ++_data->OpenClips;
+    _data->Add(PieceKind::BeginWideClip, rect, 0);
+}
+
 void DrawList::EndClip() {
     if (--_data->OpenClips < 0) throw InvalidOperationException("There is no clip to end.");
     _data->Add(PieceKind::EndClip, {}, 0);

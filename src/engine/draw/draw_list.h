@@ -137,8 +137,11 @@ public:
     // Called while drawing, each time: 3D models between the pieces, for example.
     void AddForeign(Rect rect, std::function<void(const ForeignPlace&)> draw);
 
-    // Cuts off what follows at the rectangle's edges, until EndClip. Costs next to nothing; for scroll views.
+    // Cuts off what follows at the rectangle's edges, until EndClip. Costs next to nothing; for scroll views. Without
+    // one, everything but foreign drawings is cut at the canvas' edges.
     void BeginClip(Rect rect);
+    // The same, but it also shows what lies beside the canvas, unless another one around it doesn't.
+    void BeginWideClip(Rect rect);
     void EndClip();
     // The pieces up to ShowMasked are the mask: unseen themselves, their alpha lets through what follows until EndMask.
     // Masks can be nested up to four deep.

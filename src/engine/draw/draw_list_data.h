@@ -14,6 +14,7 @@ enum class PieceKind : std::uint8_t {
     Blur,
     Foreign,
     BeginClip,
+    BeginWideClip,
     EndClip,
     BeginMask,
     ShowMasked,

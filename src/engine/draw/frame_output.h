@@ -6,11 +6,13 @@
 
 namespace Engine {
 
-// Where the frame is drawn to: the window's picture, or the one that a test saves. Cameras and canvases draw into the
-// canvas area, in the order of their systems' Draw.
+// Where the frame is drawn to: the window's picture, or the one that a test saves. Cameras and canvases draw in the
+// order of their systems' Draw. The canvas stands in the middle of the view; cameras, and what reaches from edge to
+// edge of the canvas, go on around it.
 struct FrameOutput {
     std::shared_ptr<RenderTarget> Target;
     PixelRect Canvas;            // the part that holds the game's portrait canvas
+    PixelRect View;              // all that is drawn to; the canvas alone, or the whole window
     float PixelsPerUnit = 1.0f;  // of the canvas
     // For windows that the processor draws: leaves out smooth edges of models and the shadows of what is far away.
     bool IsQuick = false;
@@ -22,9 +24,12 @@ struct FrameOutput {
         return {(pixels.X - float(Canvas.X)) / PixelsPerUnit, (pixels.Y - float(Canvas.Y)) / PixelsPerUnit};
     }
 
-    // The largest upright canvas in the middle of a picture of that size.
+    // The view, where the canvas goes from 0, 0 to 1, 1.
+    Rect ViewInCanvas() const;
+
+    // The largest upright canvas in the middle of a picture of that size, which is the view.
     static FrameOutput Fit(int width, int height, Vector2 canvas);
-    // Makes the canvas area black.
+    // Makes the view black.
     void Clear() const;
 
     // Null while nobody looks: then there is nothing to draw.

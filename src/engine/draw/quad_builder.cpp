@@ -149,7 +149,10 @@ void QuadBuilder::Build(const DrawList& list, const Transform2D& place, float al
                 if (isShown) AddForeign(data.Foreign[piece.Detail], piece.Area);
                 break;
             case PieceKind::BeginClip:
-                BeginClip(piece.Area);
+                BeginClip(piece.Area, Clip());
+                break;
+            case PieceKind::BeginWideClip:
+                BeginClip(piece.Area, ClipOr(_view));
                 break;
             case PieceKind::EndClip:
                 if (!open.Clips.empty()) open.Clips.pop_back();
@@ -193,9 +196,8 @@ void QuadBuilder::Finish() {
     _firstQuad = quads;
 }
 
-const ClipArea& QuadBuilder::Clip() const {
-    static const ClipArea everything;
-    return _open->Clips.empty() ? everything : _open->Clips.back();
+const ClipArea& QuadBuilder::ClipOr(const ClipArea& whole) const {
+    return _open->Clips.empty() ? whole : _open->Clips.back();
 }
 
 bool QuadBuilder::IsInView(Rect area) const {
@@ -210,8 +212,8 @@ bool QuadBuilder::IsInView(Rect area) const {
     return touches(_view) && touches(Clip());
 }
 
-void QuadBuilder::BeginClip(Rect area) {
-    ClipArea clip = Clip();
+void QuadBuilder::BeginClip(Rect area, const ClipArea& around) {
+    ClipArea clip = around;
     const Vector2 corners[] = {ToPixels(area.Min()), ToPixels({area.X + area.Width, area.Y}), ToPixels(area.Max()),
                                ToPixels({area.X, area.Y + area.Height})};
     const Vector2 middle = ToPixels(area.Center());
@@ -476,7 +478,7 @@ void QuadBuilder::AddForeign(const std::function<void(const ForeignPlace&)>& dra
     command.Transform = _transform;
     command.Area = area;
     command.Alpha = _alpha;
-    command.Clip = Clip();
+    command.Clip = ClipOr(_view);
     _result->Commands.push_back(std::move(command));
 }
 

@@ -90,9 +90,9 @@ public:
     };
 
     // Letters stand on whole pixels unless the picture is turned afterwards. Sprites outside the view are only got
-    // ready.
-    QuadBuilder(float pixelsPerUnit, bool snaps, ClipArea view)
-        : _scale(pixelsPerUnit), _snaps(snaps), _view(std::move(view)) {}
+    // ready. What no clip says otherwise of is cut at the canvas.
+    QuadBuilder(float pixelsPerUnit, bool snaps, ClipArea view, ClipArea canvas)
+        : _scale(pixelsPerUnit), _snaps(snaps), _view(std::move(view)), _canvas(std::move(canvas)) {}
 
     void Build(const DrawList& list, const Transform2D& place, float alpha, OpenAreas& open, Result& result);
 
@@ -112,7 +112,7 @@ private:
     void AddTexture(const TexturePiece& piece, Rect area);
     void AddBlur(const BlurPiece& piece, Rect area);
     void AddForeign(const std::function<void(const ForeignPlace&)>& draw, Rect area);
-    void BeginClip(Rect area);
+    void BeginClip(Rect area, const ClipArea& around);
 
     // text_quads.cpp
     void AddText(const TextPiece& piece, Vector2 position);
@@ -135,12 +135,14 @@ private:
     std::uint32_t Pack(Color color) const;
     void SetShine(QuadVertex& corner, Rect whole, Vector2 point) const;
     float PictureScale() const;
-    const ClipArea& Clip() const;
+    const ClipArea& Clip() const { return ClipOr(_canvas); }
+    const ClipArea& ClipOr(const ClipArea& whole) const;
     bool IsInView(Rect area) const;
 
     float _scale;
     bool _snaps;
     ClipArea _view;
+    ClipArea _canvas;
     Result* _result = nullptr;
     OpenAreas* _open = nullptr;
     Transform2D _transform;

@@ -31,6 +31,7 @@ struct Segment {
     float Scale = 0.0f;
     float Alpha = 0.0f;
     Transform2D Place;
+    ClipArea View;
     OpenAreas Before;
     OpenAreas After;
     QuadBuilder::Result Built;
@@ -75,8 +76,15 @@ bool Renderer2D::Data::BuildOnce(std::span<const PlacedList> lists, float scale,
     PictureAtlas& atlas = PictureAtlas::Get();
     const std::uint32_t generation = atlas.Generation();
     ClipArea view;
-    if (Output) view = {{}, {float(Output->Canvas.Width), float(Output->Canvas.Height)}};
-    QuadBuilder builder(scale, snaps, std::move(view));
+    ClipArea canvas;
+    if (Output) {
+        const PixelRect& inside = Output->Canvas;
+        const PixelRect& whole = Output->View;
+        view.Min = {float(whole.X - inside.X), float(whole.Y - inside.Y)};
+        view.Max = view.Min + Vector2{float(whole.Width), float(whole.Height)};
+        if (whole != inside) canvas = {{}, {float(inside.Width), float(inside.Height)}};
+    }
+    QuadBuilder builder(scale, snaps, view, canvas);
     OpenAreas open;
     bool isComplete = true;
     for (std::size_t i = 0; i < lists.size(); ++i) {
@@ -94,7 +102,7 @@ bool Renderer2D::Data::BuildOnce(std::span<const PlacedList> lists, float scale,
         Segment& segment = *Segments[i];
         if (segment.List == list.Id && segment.Version == list.Version && segment.Generation == generation &&
             segment.Scale == scale && segment.Alpha == placed.Alpha && segment.Place == placed.Place &&
-            segment.Before == open && segment.Built.IsComplete) {
+            segment.View == view && segment.Before == open && segment.Built.IsComplete) {
             open = segment.After;
             continue;
         }
@@ -104,6 +112,7 @@ bool Renderer2D::Data::BuildOnce(std::span<const PlacedList> lists, float scale,
         segment.Scale = scale;
         segment.Alpha = placed.Alpha;
         segment.Place = placed.Place;
+        segment.View = view;
         segment.Before = open;
         builder.Build(*placed.List, placed.Place, placed.Alpha, open, segment.Built);
         segment.After = open;
@@ -170,7 +179,7 @@ void Renderer2D::Data::UseTarget() {
     if (DrawingMask >= 0)
         Device::SetTarget(*Masks[std::size_t(DrawingMask)]);
     else
-        Device::SetTarget(*Output->Target, Output->Canvas);
+        Device::SetTarget(*Output->Target, Output->View);
 }
 
 void Renderer2D::Data::DrawQuads(const DrawCommand& command, std::size_t firstQuad,
@@ -201,7 +210,7 @@ void Renderer2D::Data::DrawQuads(const DrawCommand& command, std::size_t firstQu
         program->Set("uMask", mask);
         program->Set("uMaskAround", masks > 1 ? Masks[masks - 2]->Color() : mask);
         program->Set("uMaskUse", !isInverted ? Vector3{1, 0, 0} : masks > 1 ? Vector3{-1, 1, 0} : Vector3{-1, 0, 1});
-        const PixelRect area = DrawingMask >= 0 ? Masks[masks - 1]->Area() : Output->Canvas;
+        const PixelRect area = DrawingMask >= 0 ? Masks[masks - 1]->Area() : Output->View;
         program->Set("uMaskPlace", Color{float(area.X), float(area.Y), float(area.Width), float(area.Height)});
     }
     DrawState state;
@@ -216,10 +225,10 @@ void Renderer2D::Data::BeginMask() {
         return;
     }
     std::unique_ptr<RenderTarget>& mask = Masks[OpenMasks];
-    if (!mask || mask->Width() != Output->Canvas.Width || mask->Height() != Output->Canvas.Height) {
+    if (!mask || mask->Width() != Output->View.Width || mask->Height() != Output->View.Height) {
         RenderTargetSettings settings;
-        settings.Width = Output->Canvas.Width;
-        settings.Height = Output->Canvas.Height;
+        settings.Width = Output->View.Width;
+        settings.Height = Output->View.Height;
         settings.Format = PixelFormat::Alpha;
         settings.HasDepth = false;
         mask = std::make_unique<RenderTarget>(settings);
@@ -246,13 +255,13 @@ void Renderer2D::Data::Run(const DrawCommand& command, std::size_t firstQuad) {
         case CommandKind::Foreign: {
             if (DrawingMask >= 0) break;
             const ClipArea& clip = command.Clip;
-            const Vector2 size{float(Output->Canvas.Width), float(Output->Canvas.Height)};
-            const int left = int(std::lround(Clamp(clip.Min.X, 0.0f, size.X)));
-            const int bottom = int(std::lround(Clamp(clip.Min.Y, 0.0f, size.Y)));
-            const int right = int(std::lround(Clamp(clip.Max.X, 0.0f, size.X)));
-            const int top = int(std::lround(Clamp(clip.Max.Y, 0.0f, size.Y)));
+            const int left = int(std::lround(clip.Min.X));
+            const int bottom = int(std::lround(clip.Min.Y));
+            const int right = int(std::lround(clip.Max.X));
+            const int top = int(std::lround(clip.Max.Y));
             UseTarget();
-            const PixelRect clipped{Output->Canvas.X + left, Output->Canvas.Y + bottom, right - left, top - bottom};
+            const PixelRect clipped =
+                Overlap(Output->View, {Output->Canvas.X + left, Output->Canvas.Y + bottom, right - left, top - bottom});
             Device::SetClip(clipped);
             (*command.Foreign)({*Output, command.Transform, command.Area, command.Alpha, clipped});
             UseTarget();
@@ -284,9 +293,10 @@ void Renderer2D::Draw(const FrameOutput& output, std::span<const PlacedList> lis
     data.TooDeep = 0;
     data.IsSkipping = false;
     data.ToClip = {};
-    data.ToClip.M[0] = 2.0f / float(output.Canvas.Width);
-    data.ToClip.M[5] = 2.0f / float(output.Canvas.Height);
-    data.ToClip.M[12] = data.ToClip.M[13] = -1.0f;
+    data.ToClip.M[0] = 2.0f / float(output.View.Width);
+    data.ToClip.M[5] = 2.0f / float(output.View.Height);
+    data.ToClip.M[12] = float(output.Canvas.X - output.View.X) * data.ToClip.M[0] - 1.0f;
+    data.ToClip.M[13] = float(output.Canvas.Y - output.View.Y) * data.ToClip.M[5] - 1.0f;
     data.Build(lists, output.PixelsPerUnit, true);
     data.UseTarget();
 

@@ -11,7 +11,6 @@
 #include "engine/core/log.h"
 #include "engine/draw/gl_context.h"
 #include "engine/draw/keys.h"
-#include "engine/draw/renderer_2d.h"
 #include "engine/draw/sprite_source.h"
 
 namespace Engine {
@@ -33,38 +32,6 @@ void OnSignal(int signal) {
 }
 
 constexpr int EndSignals[] = {SIGINT, SIGTERM, SIGHUP};
-
-// Calm and darker than the game: large round shapes, and a shadow that lifts the canvas off the ground.
-void DrawBackdrop(const FrameOutput& output, Color color) {
-    const Vector2 size{float(output.Target->Width()), float(output.Target->Height())};
-    const auto shade = [color](float factor) {
-        return Color{color.R * factor, color.G * factor, color.B * factor, 1.0f};
-    };
-    DrawList list;
-    list.AddShape({0, 0, size.X, size.Y}, {.Colors = CornerColors::Vertical(shade(1.35f), shade(0.6f))});
-    const float unit = std::max(size.X, size.Y);
-    const struct {
-        Vector2 Middle;
-        float Size;
-    } rings[] = {{{0.06f, 0.78f}, 0.42f}, {{0.93f, 0.2f}, 0.5f}, {{0.88f, 0.92f}, 0.2f}, {{0.14f, 0.12f}, 0.24f}};
-    for (const auto& ring : rings) {
-        const float width = ring.Size * unit;
-        const Rect area{ring.Middle.X * size.X - width * 0.5f, ring.Middle.Y * size.Y - width * 0.5f, width, width};
-        list.AddShape(area, {.Colors = Color{1, 1, 1, 0.035f}, .Radius = width, .Border = width * 0.16f});
-    }
-    const Rect canvas{float(output.Canvas.X), float(output.Canvas.Y), float(output.Canvas.Width),
-                      float(output.Canvas.Height)};
-    const float soft = unit * 0.035f;
-    list.AddShape(
-        {canvas.X - soft * 0.3f, canvas.Y - soft * 0.3f, canvas.Width + soft * 0.6f, canvas.Height + soft * 0.6f},
-        {.Colors = Color{0, 0, 0, 0.5f}, .Radius = soft, .Softness = soft * 2.0f});
-
-    FrameOutput whole;
-    whole.Target = output.Target;
-    whole.Canvas = output.Target->Area();
-    const PlacedList placed[] = {{&list}};
-    Renderer2D().Draw(whole, placed);
-}
 
 constexpr int UsualTitleBar = 36;
 constexpr int MostHeight = 1400;
@@ -104,7 +71,6 @@ struct Window::Data {
     SDL_Window* Handle = nullptr;
     bool WasMaximized = false;  // before it filled the screen
     Vector2 Canvas;
-    Color Backdrop;
     std::shared_ptr<const FrameOutput> Output;
     Moment LastResize;
     Moment NextFrame;
@@ -170,7 +136,6 @@ Window::Window(const WindowSettings& settings) : _data(std::make_unique<Data>())
     if (settings.IsFullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
     _data->Handle = GlContext::CreateWindow(settings.Title.c_str(), width, height, flags);
     _data->Canvas = settings.Canvas;
-    _data->Backdrop = settings.Backdrop;
     SDL_SetWindowMinimumSize(_data->Handle, 240, 360);
     if (isAutomatic && !settings.IsFullscreen) _data->FitDesktop();
     if (!settings.Icon.empty()) SetIcon(_data->Handle, settings.Icon);
@@ -348,7 +313,6 @@ std::shared_ptr<const FrameOutput> Window::Output() {
     settings.Height = height;
     fresh->Target = std::make_shared<RenderTarget>(settings);
     fresh->IsQuick = Device::IsSoftware();
-    if (fresh->Canvas != fresh->Target->Area()) DrawBackdrop(*fresh, _data->Backdrop);
     return output = fresh;
 }
 

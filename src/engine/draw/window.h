@@ -16,8 +16,7 @@ struct WindowSettings {
     int Width = 0;                     // of the window; 0 takes what suits the desktop
     int Height = 0;
     bool IsFullscreen = false;
-    std::string Icon;                         // a sprite
-    Color Backdrop = Color::Hex(0x2349BEFF);  // left and right of the canvas, or above and below
+    std::string Icon;  // a sprite
 };
 
 enum class WindowEventType {

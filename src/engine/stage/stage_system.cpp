@@ -58,16 +58,22 @@ StageLight StageSystem::Light() const {
     return light;
 }
 
-StageView StageSystem::ViewOf(const Camera& camera) {
+StageView StageSystem::ViewOf(const Camera& camera, Rect seen) {
+    Matrix4 toWhole;
+    toWhole.M[0] = 1.0f / seen.Width;
+    toWhole.M[5] = 1.0f / seen.Height;
+    toWhole.M[12] = (1.0f - 2.0f * seen.X) / seen.Width - 1.0f;
+    toWhole.M[13] = (1.0f - 2.0f * seen.Y) / seen.Height - 1.0f;
     StageView view;
-    view.ToClip = camera.Projection() * camera.View();
+    view.ToClip = toWhole * camera.Projection() * camera.View();
     view.Eye = camera.Object().Position();
     view.Rotation = camera.Object().Rotation();
     view.HasSky = camera._clear == CameraClear::Sky;
     const Vector2 size = camera.ScreenSize();
     for (std::size_t i = 0; i < 8; ++i)
-        view.Seen[i] = camera.ScreenToWorld(
-            {i & 1 ? size.X : 0.0f, i & 2 ? size.Y : 0.0f, i & 4 ? camera._far.Get() : camera._near.Get()});
+        view.Seen[i] = camera.ScreenToWorld({size.X * (i & 1 ? seen.X + seen.Width : seen.X),
+                                             size.Y * (i & 2 ? seen.Y + seen.Height : seen.Y),
+                                             i & 4 ? camera._far.Get() : camera._near.Get()});
     return view;
 }
 
@@ -142,7 +148,8 @@ const RenderTarget& StageSystem::Canvas(int width, int height) {
 
 void StageSystem::DrawCamera(const Camera& camera, const StageLight& light, const RenderTarget& target,
                              PixelRect area) {
-    const StageView view = ViewOf(camera);
+    const StageView view =
+        ViewOf(camera, camera.Target() ? Rect{0.0f, 0.0f, 1.0f, 1.0f} : FrameOutput::Current()->ViewInCanvas());
     StageLight own = light;
     if (!view.HasSky) own.FogStrength = 0.0f;
     if (!camera._drawsShadows) own.ShadowStrength = 0.0f;
@@ -169,7 +176,7 @@ void StageSystem::Draw() {
         return a->_order != b->_order ? a->_order < b->_order : BehaviourAccess::Order(*a) < BehaviourAccess::Order(*b);
     });
     const StageLight light = Light();
-    const PixelRect window{0, 0, output->Canvas.Width, output->Canvas.Height};
+    const PixelRect window{0, 0, output->View.Width, output->View.Height};
     bool hasWindow = false;
     for (const Camera* camera : cameras) {
         const std::shared_ptr<RenderTarget>& target = camera->Target();
@@ -185,7 +192,7 @@ void StageSystem::Draw() {
         DrawCamera(*camera, light, Canvas(window.Width, window.Height), window);
         hasWindow = true;
     }
-    if (hasWindow) Device::Copy(*_canvas, window, *output->Target, output->Canvas);
+    if (hasWindow) Device::Copy(*_canvas, window, *output->Target, output->View);
 }
 
 float StageSystem::ZoomOf(const SceneObject& element) const {
@@ -239,7 +246,7 @@ void StageSystem::DrawInScreen(SceneObject& element, const ForeignPlace& place, 
 PixelRect StageSystem::AreaInScreen(const SceneObject& element, const ForeignPlace& place, const Bounds& box,
                                     float factor) const {
     const FrameOutput& output = place.Output;
-    const PixelRect whole = Overlap(place.Clip, output.Canvas);
+    const PixelRect whole = Overlap(place.Clip, output.View);
     const auto isInside = [&element](const auto* effect) { return effect->Object().IsUnder(element); };
     // Nobody knows how far these fly.
     if (std::ranges::any_of(Effects, isInside) || std::ranges::any_of(Trails, isInside)) return whole;
@@ -272,7 +279,7 @@ void StageSystem::Paste(const RenderTarget& canvas, PixelRect area, const Foreig
         "uUsed", Vector2{float(area.Width) / float(picture->Width()), float(area.Height) / float(picture->Height())});
     Device::SetTarget(*output.Target, area);
     Device::Draw(*_pasteProgram, _painter.ScreenTriangle(), {.Blend = Blend::Over, .Scissor = place.Clip});
-    Device::SetTarget(*output.Target, output.Canvas);
+    Device::SetTarget(*output.Target, output.View);
 }
 
 const Camera* StageSystem::CameraOf(const SceneObject& object) const {

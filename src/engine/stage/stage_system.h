@@ -66,7 +66,9 @@ private:
         Handle<SceneObject> Element;
         float Factor;
     };
-    static StageView ViewOf(const Camera& camera);
+    // What it sees between 0, 0 and 1, 1 is its picture; the rest of that rectangle goes on around it, from the same
+    // eye.
+    static StageView ViewOf(const Camera& camera, Rect seen);
     StageLight Light() const;
     void DrawCamera(const Camera& camera, const StageLight& light, const RenderTarget& target, PixelRect area);
     // Everything on these layers, in the 3D world or below an element.

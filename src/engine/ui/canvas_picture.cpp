@@ -1,5 +1,6 @@
 #include "engine/ui/canvas_picture.h"
 
+#include "engine/draw/frame_output.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
@@ -16,6 +17,8 @@ constexpr std::size_t LongestStretch = 96;
 constexpr float Overhang = 120.0f;
 // Pictures that are so near get ready to come into view.
 constexpr float Foresight = 600.0f;
+// What comes so near to the edge of the canvas reaches it.
+constexpr float EdgeWidth = 1.0f;
 // What can't be used is pale as well as grey.
 constexpr float GrayedAlpha = 0.72f;
 
@@ -231,17 +234,29 @@ bool CanvasPicture::UpdateGroups() {
     return hasChanged;
 }
 
+// Whether what lies around the canvas is seen of it.
+bool CanvasPicture::IsSeenBeside(const Part& part) const {
+    const int around = MaskAround(part);
+    return GoesOn(part) || (around >= 0 && GoesOn(_parts[std::size_t(around)]));
+}
+
 SceneObject* CanvasPicture::Hit(Vector2 point) {
+    // What goes on around the canvas is there what it is at the nearest edge.
+    const Vector2 nearest{Clamp(point.X, EdgeWidth, Screen::Width() - EdgeWidth),
+                          Clamp(point.Y, EdgeWidth, Screen::Height() - EdgeWidth)};
+    const bool isBeside = !_isInWorld && !Rect{0.0f, 0.0f, Screen::Width(), Screen::Height()}.Contains(point);
+    const auto contains = [&](const Part& part) {
+        return Contains(part.Place, part.Local, isBeside && GoesOn(part) ? nearest : point);
+    };
     for (std::size_t i = _parts.size(); i-- > 0;) {
         const Part& part = _parts[i];
         if (part.Kind == PartKind::BeginMask || part.Kind == PartKind::EndMask) continue;
-        if (!part.Bounds.Contains(point) || !_groups[std::size_t(part.Group)].CatchesTaps) continue;
+        if (!part.Bounds.Contains(point) && !isBeside) continue;
+        if (!_groups[std::size_t(part.Group)].CatchesTaps) continue;
         if (part.Graphic && !part.Graphic->CatchesTaps()) continue;
-        if (!part.Object->IsActive() || !Contains(part.Place, part.Local, point)) continue;
+        if (!part.Object->IsActive() || !contains(part) || (isBeside && !IsSeenBeside(part))) continue;
         const int around = MaskAround(part);
-        const auto lets = [&](int mask) {
-            return Contains(_parts[std::size_t(mask)].Place, _parts[std::size_t(mask)].Local, point);
-        };
+        const auto lets = [&](int mask) { return contains(_parts[std::size_t(mask)]); };
         bool isSeen = around == part.Mask || !lets(part.Mask);
         for (int mask = around; mask >= 0 && isSeen; mask = _parts[std::size_t(mask)].Mask)
             isSeen = lets(mask);
@@ -250,7 +265,48 @@ SceneObject* CanvasPicture::Hit(Vector2 point) {
     return nullptr;
 }
 
+void CanvasPicture::SeeView() {
+    const FrameOutput* output = FrameOutput::Current();
+    const Vector2 size = Screen::Size();
+    Rect view{0.0f, 0.0f, size.X, size.Y};
+    if (output && output->View != output->Canvas) {
+        const Rect share = output->ViewInCanvas();
+        view = {share.X * size.X, share.Y * size.Y, share.Width * size.X, share.Height * size.Y};
+    }
+    if (view == _view) return;
+    _view = view;
+    for (Stretch& stretch : _stretches)
+        stretch.IsDirty = true;
+}
+
+bool CanvasPicture::GoesOn(const Part& part) const {
+    const Rect& bounds = part.Bounds;
+    if (_isInWorld || bounds.X > EdgeWidth || bounds.X + bounds.Width < Screen::Width() - EdgeWidth) return false;
+    const int around = MaskAround(part);
+    return around < 0 || (!_parts[std::size_t(around)].Graphic && GoesOn(_parts[std::size_t(around)]));
+}
+
+// In its own units. What is turned stays as it is.
+Rect CanvasPicture::Around(const Part& part) const {
+    if (std::fabs(part.Place.XAxis.Y) > 1e-4f || std::fabs(part.Place.YAxis.X) > 1e-4f) return part.Local;
+    const Rect& bounds = part.Bounds;
+    Vector2 low = bounds.Min();
+    Vector2 high = bounds.Max();
+    low.X = std::min(low.X, _view.X - EdgeWidth);
+    high.X = std::max(high.X, _view.X + _view.Width + EdgeWidth);
+    if (low.Y < EdgeWidth) low.Y = std::min(low.Y, _view.Y - EdgeWidth);
+    if (high.Y > Screen::Height() - EdgeWidth) high.Y = std::max(high.Y, _view.Y + _view.Height + EdgeWidth);
+    const auto toLocal = [&](Vector2 point) {
+        const Vector2 way = point - part.Place.Origin;
+        return Vector2{way.X / part.Place.XAxis.X, way.Y / part.Place.YAxis.Y};
+    };
+    const Vector2 a = toLocal(low);
+    const Vector2 b = toLocal(high);
+    return {std::min(a.X, b.X), std::min(a.Y, b.Y), std::fabs(b.X - a.X), std::fabs(b.Y - a.Y)};
+}
+
 void CanvasPicture::Append(std::vector<PlacedList>& lists) {
+    SeeView();
     for (Stretch& stretch : _stretches) {
         if (stretch.IsDirty) Fill(stretch);
         stretch.IsDirty = false;
@@ -286,7 +342,7 @@ void CanvasPicture::Fill(Stretch& stretch) {
 
 void CanvasPicture::BeginMask(DrawList& list, const Part& part) {
     list.SetTransform(part.Place);
-    if (!part.Graphic) return list.BeginClip(part.Local);
+    if (!part.Graphic) return GoesOn(part) ? list.BeginWideClip(Around(part)) : list.BeginClip(part.Local);
     list.BeginMask();
     list.SetLook({});
     part.Graphic->_isDirty = false;
@@ -303,7 +359,13 @@ void CanvasPicture::FillGraphic(DrawList& list, const Part& part) {
     list.SetLook({group.Alpha, graphic.Effect() == PictureEffect::Additive,
                   graphic.Effect() == PictureEffect::Gray ? 1.0f : group.Gray, graphic.Shine().At,
                   graphic.Shine().Strength, graphic.Shine().Width});
-    graphic.Draw(list, part.Local);
+    const bool isCanvasAlone = _view.Width <= Screen::Width() && _view.Height <= Screen::Height();
+    if (isCanvasAlone || !GoesOn(part)) return graphic.Draw(list, part.Local);
+    list.SetTransform({});
+    list.BeginWideClip(_view);
+    list.SetTransform(part.Place);
+    graphic.DrawGround(list, part.Local, Around(part));
+    list.EndClip();
 }
 
 int CanvasPicture::MaskAround(const Part& part) const {
@@ -314,7 +376,7 @@ int CanvasPicture::MaskAround(const Part& part) const {
 bool CanvasPicture::IsVisible(const Part& part) const {
     if (_groups[std::size_t(part.Group)].Alpha <= 0.0f || part.Graphic->Alpha() <= 0.0f) return false;
     const float margin = dynamic_cast<const Image*>(part.Graphic) ? Foresight : Overhang;
-    if (!_isInWorld && !Touches(part.Bounds, {0.0f, 0.0f, Screen::Width(), Screen::Height()}, margin)) return false;
+    if (!_isInWorld && !Touches(part.Bounds, _view, margin)) return false;
     for (int mask = MaskAround(part); mask >= 0; mask = _parts[std::size_t(mask)].Mask)
         if (!Touches(part.Bounds, _parts[std::size_t(mask)].Bounds, margin)) return false;
     return true;

@@ -71,6 +71,12 @@ private:
     void FillGraphic(DrawList& list, const Part& part);
     void BeginMask(DrawList& list, const Part& part);
     bool IsVisible(const Part& part) const;
+    void SeeView();
+    // Whether it reaches from the left edge of the canvas to the right one, and no mask says otherwise: then it goes on
+    // around the canvas, as far as the window does.
+    bool GoesOn(const Part& part) const;
+    Rect Around(const Part& part) const;
+    bool IsSeenBeside(const Part& part) const;
     // The innermost mask that the part must lie in; -1 for none.
     int MaskAround(const Part& part) const;
 
@@ -83,6 +89,7 @@ private:
     std::vector<Part> _parts;
     std::vector<Group> _groups;
     std::vector<Stretch> _stretches;
+    Rect _view;  // what the window shows, in canvas units
 };
 
 }

@@ -47,6 +47,9 @@ protected:
 
     // Appends the picture; the list is set up for coordinates around the pivot.
     virtual void Draw(DrawList& list, const Engine::Rect& rect) = 0;
+    // The same for one that reaches from edge to edge of the canvas, in a window that shows more than the canvas: what
+    // is a ground for others goes on over the whole of it.
+    virtual void DrawGround(DrawList& list, const Engine::Rect& rect, const Engine::Rect& whole) { Draw(list, rect); }
     // Says that the picture is another one, for a reason that isn't a VALUE or the rectangle.
     void MarkDirty() { _isDirty = true; }
     // Says that it asks for another size than before.

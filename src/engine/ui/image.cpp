@@ -2,12 +2,16 @@
 
 #include "engine/draw/device.h"
 #include "engine/scene/world.h"
+#include "engine/ui/canvas.h"
 
 namespace Engine {
 
 BEHAVIOUR(Image)
 BEHAVIOUR(RawImage)
 BEHAVIOUR(Shine)
+
+// What is wider than the canvas by more than that is a light, and no ground.
+constexpr float LargestFrame = 60.0f;
 
 void ParseValue(std::string_view text, SpritePtr& sprite) {
     sprite = text.empty() ? nullptr : Sprites::Load(text);
@@ -40,12 +44,16 @@ CornerColors Image::Colors() const {
 }
 
 void Image::Draw(DrawList& list, const Engine::Rect& rect) {
+    DrawCopy(list, rect, false);
+}
+
+void Image::DrawCopy(DrawList& list, const Engine::Rect& rect, bool isMirrored) {
     const SpritePtr& sprite = _sprite;
     if (!sprite) {
         list.AddShape(rect, {Colors(), _corner, _border, _softness, _fill, _fillAmount});
         return;
     }
-    SpriteLook look{Colors(), SpriteMode::Stretched, 1.0f, _fill, _fillAmount, _isMirrored};
+    SpriteLook look{Colors(), SpriteMode::Stretched, 1.0f, _fill, _fillAmount, _isMirrored != isMirrored};
     const Vector2 size = sprite->Size();
     Engine::Rect where = rect;
     switch (_kind) {
@@ -70,6 +78,19 @@ void Image::Draw(DrawList& list, const Engine::Rect& rect) {
     if (_kind == ImageKind::Cover) list.EndClip();
 }
 
+void Image::DrawGround(DrawList& list, const Engine::Rect& rect, const Engine::Rect& whole) {
+    const SpritePtr& sprite = _sprite;
+    // Lights are as large as they are, also where they are larger than the canvas.
+    const bool isLight = sprite && rect.Width > Screen::Width() + LargestFrame;
+    if (isLight || _kind == ImageKind::Fit) return Draw(list, rect);
+    if (_kind != ImageKind::Cover) return Draw(list, whole);
+    // A picture that keeps its proportions stands between its mirror images.
+    const int left = int(std::ceil((rect.X - whole.X) / rect.Width));
+    const int right = int(std::ceil((whole.Max().X - rect.Max().X) / rect.Width));
+    for (int i = -left; i <= right; ++i)
+        DrawCopy(list, {rect.X + float(i) * rect.Width, rect.Y, rect.Width, rect.Height}, i % 2 != 0);
+}
+
 void RawImage::SetTexture(std::shared_ptr<const Engine::Texture> texture) {
     if (texture == _texture) return;
     _texture = std::move(texture);
@@ -92,11 +113,22 @@ Vector2 RawImage::PreferredSize(float) const {
 }
 
 void RawImage::Draw(DrawList& list, const Engine::Rect& rect) {
-    if (_texture) return list.AddTexture(_texture, rect, TextureRect(), Color(), _corner);
+    DrawPart(list, rect, TextureRect());
+}
+
+void RawImage::DrawGround(DrawList& list, const Engine::Rect& rect, const Engine::Rect& whole) {
+    const Engine::Rect part = TextureRect();
+    const Vector2 tile{part.Width / rect.Width, part.Height / rect.Height};
+    DrawPart(list, whole,
+             {part.X + (whole.X - rect.X) * tile.X, part.Y + (whole.Y - rect.Y) * tile.Y, whole.Width * tile.X,
+              whole.Height * tile.Y});
+}
+
+void RawImage::DrawPart(DrawList& list, const Engine::Rect& rect, const Engine::Rect& part) {
+    if (_texture) return list.AddTexture(_texture, rect, part, Color(), _corner);
     if (!_sprite.Get()) return;
     // The pattern is as large as the texture rectangle says, and as many copies as are needed are drawn, cut at the
     // edges.
-    const Engine::Rect part = TextureRect();
     if (part.Width <= 0.0f || part.Height <= 0.0f) return;
     const Vector2 tile{rect.Width / part.Width, rect.Height / part.Height};
     SpriteLook look{Color()};

@@ -35,10 +35,12 @@ public:
 
 protected:
     void Draw(DrawList& list, const Engine::Rect& rect) override;
+    void DrawGround(DrawList& list, const Engine::Rect& rect, const Engine::Rect& whole) override;
     void OnValueChanged() override;
 
 private:
     CornerColors Colors() const;
+    void DrawCopy(DrawList& list, const Engine::Rect& rect, bool isMirrored);
 
     VALUE(SpritePtr, _sprite);
     VALUE(ImageKind, _kind, ImageKind::Auto);
@@ -69,8 +71,11 @@ public:
 
 protected:
     void Draw(DrawList& list, const Engine::Rect& rect) override;
+    void DrawGround(DrawList& list, const Engine::Rect& rect, const Engine::Rect& whole) override;
 
 private:
+    void DrawPart(DrawList& list, const Engine::Rect& rect, const Engine::Rect& part);
+
     std::shared_ptr<const Engine::Texture> _texture;
     VALUE(SpritePtr, _sprite);  // a picture that repeats, in place of a texture
     VALUE(Vector2, _textureOffset);

@@ -17,7 +17,7 @@ std::shared_ptr<const FrameOutput> MakeOutput(int width, int height) {
     settings.Height = height;
     auto output = std::make_shared<FrameOutput>();
     output->Target = std::make_shared<RenderTarget>(settings);
-    output->Canvas = output->Target->Area();
+    output->Canvas = output->View = output->Target->Area();
     output->PixelsPerUnit = float(width) / Canvas.X;
     return output;
 }

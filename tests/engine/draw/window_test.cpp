@@ -6,9 +6,7 @@
 #include <csignal>
 
 #include "engine/draw/game_window.h"
-#include "engine/draw/picture_file.h"
 #include "engine/input/input.h"
-#include "support/picture.h"
 #include "support/test_world.h"
 
 namespace Engine {
@@ -73,16 +71,12 @@ TEST(Window, AsksToQuitOnATerminationSignal) {
     EXPECT_EQ(events[0].Type, WindowEventType::Quit);
 }
 
-TEST(Window, LetterboxesTheCanvas) {
+TEST(Window, HoldsTheCanvasInItsMiddle) {
     Window window(Wide());
     const std::shared_ptr<const FrameOutput> output = window.Output();
     EXPECT_EQ(output->Canvas, (PixelRect{300, 0, 200, 400}));
+    EXPECT_EQ(output->View, output->Target->Area());
     EXPECT_FLOAT_EQ(output->PixelsPerUnit, 0.2f);
-    output->Clear();
-    window.Show(1000);
-    const Picture picture = SavePicture(Capture(*output->Target), "window_backdrop");
-    EXPECT_EQ(MeanColor(picture, {0.4f, 0.0f, 0.2f, 1.0f}), Color::Black());
-    EXPECT_GT(MeanColor(picture, {0.0f, 0.0f, 0.3f, 1.0f}).B, 0.1f);
 }
 
 class Counting final : public Behaviour {

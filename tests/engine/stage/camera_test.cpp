@@ -5,6 +5,7 @@
 #include "engine/core/error.h"
 #include "engine/draw/device.h"
 #include "engine/stage/mesh_renderer.h"
+#include "support/picture.h"
 #include "support/test_world.h"
 
 namespace Engine {
@@ -39,6 +40,28 @@ TEST(Camera, PointsOfTheScreenAndOfTheWorldGiveEachOtherBack) {
     // One that draws into a texture counts in its pixels.
     camera.SetTarget(std::make_shared<RenderTarget>(RenderTargetSettings{.Width = 200, .Height = 100}));
     ExpectNear(camera.WorldToScreen(eye->PointToWorld({0, 0, 5})), {100, 50, 5}, 0.01f, "in a texture");
+}
+
+// Whoever plays in a wide window sees the same, and more beside it.
+TEST(Camera, ShowsTheSameInTheMiddleOfAWiderWindow) {
+    TestWorld world({.HasPicture = true});
+    const Ref<SceneObject> eye = SceneObject::Create("eye");
+    eye->SetLocalPosition({0, 2, -12});
+    eye->Add<Camera>();
+    for (int i = -8; i <= 8; ++i) {
+        const Ref<SceneObject> tree = SceneObject::Create("tree");
+        tree->Add<MeshRenderer>().SetMesh("trees/pine");
+        tree->SetLocalPosition({float(i) * 1.5f, 0, 0});
+    }
+    const Picture narrow = SavePicture(world.World(), "camera_narrow", 300, 650);
+    const Picture wide = SavePicture(world.World(), "camera_wide", 1201, 650);
+    double difference = 0.0;
+    for (int y = 0; y < 650; ++y)
+        for (int x = 0; x < 300; ++x)
+            difference += double(std::fabs(narrow.At(x, y).G - wide.At(x + 450, y).G));
+    EXPECT_LT(difference / (300.0 * 650.0), 0.002);
+    EXPECT_GT(Contrast(wide, {0.05f, 0.3f, 0.2f, 0.4f}), 0.3f);
+    EXPECT_GT(Contrast(wide, {0.75f, 0.3f, 0.2f, 0.4f}), 0.3f);
 }
 
 TEST(CameraRig, CatchesUpBehindWhatItFollows) {

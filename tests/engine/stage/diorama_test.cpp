@@ -14,7 +14,7 @@ namespace {
 Picture Shoot(TestWorld& world, const std::string& name, int width, int height) {
     auto output = std::make_shared<FrameOutput>();
     output->Target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = width, .Height = height});
-    output->Canvas = {0, 0, width, height};
+    output->Canvas = output->View = output->Target->Area();
     output->PixelsPerUnit = float(width) / 1125.0f;
     FrameOutput::SetCurrent(output);
     world.Frames(1);

@@ -2,6 +2,7 @@
 
 #include "common/amount_color.h"
 #include "engine/stage/mesh_renderer.h"
+#include "engine/ui/canvas.h"
 #include "model/box.h"
 #include "model/pilot.h"
 #include "model/tutorial.h"
@@ -208,6 +209,29 @@ TEST_F(GarageScreens, ChoosingACar) {
     Garage.Finger.Tap("_lockedActionButton");
     Garage.World.Seconds(0.3);
     EXPECT_EQ(visits, 1);
+}
+
+TEST_F(GarageScreens, CarsBesideTheCanvasAreOutOfReachBehindAPopup) {
+    Garage.Become("all");
+    Garage.Show("<GarageBehaviour template='garage/GaragePage'/>");
+    Garage.World.Seconds(0.5);
+    // In a window that is wide enough this one is seen.
+    const auto cards = Garage.Finger.Find("_content").FindAll<CarViewBehaviour>();
+    const auto beside = std::ranges::find_if(cards, [](const auto& card) {
+        return Engine::Screen::PositionOf(card->Object()).X > Engine::Screen::Width() + 800.0f;
+    });
+    ASSERT_NE(beside, cards.end());
+    const Engine::Vector2 place = Engine::Screen::PositionOf((*beside)->Object());
+    const std::string before = Garage.Me()->SelectedCarId;
+    const auto popup = Garage.Open<CarInfoOverlay>(*Garage.Find("badger"));
+    Garage.Finger.Tap(place);
+    Garage.World.Seconds(0.5);
+    EXPECT_EQ(Garage.Me()->SelectedCarId, before);
+    Garage.World.Until(popup->CloseAsync());
+    Garage.World.Seconds(0.5);
+    Garage.Finger.Tap(place);
+    Garage.World.Seconds(0.5);
+    EXPECT_EQ(Garage.Me()->SelectedCarId, (*beside)->Car()->Id);
 }
 
 TEST_F(GarageScreens, TheListBeginsWithWhatIsNew) {

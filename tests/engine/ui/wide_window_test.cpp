@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include "engine/ui/canvas.h"
+#include "engine/ui/control.h"
+#include "engine/ui/image.h"
+#include "engine/ui/mask.h"
+#include "support/picture.h"
+#include "support/player.h"
+
+using namespace Engine;
+
+namespace {
+
+constexpr Color Red{1, 0, 0, 1};
+constexpr Color Green{0, 1, 0, 1};
+constexpr Color Blue{0, 0, 1, 1};
+
+// A green ground, and on it blue buttons in the middle of the canvas' height: "waiting" to the left of the canvas, and
+// "listed" to the right of it, in a list from edge to edge.
+struct WideWindow : testing::Test {
+    TestWorld World{{.HasPicture = true}};
+    Player Finger{World};
+    SceneObject& Screen = *SceneObject::Create("screen");
+
+    WideWindow() {
+        Screen.Add<Canvas>();
+        Screen.SetRect({{0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {}});
+        AddGround(Green);
+        AddButton("waiting", Screen, -900);
+        SceneObject& list = *SceneObject::CreateElement("list", Screen);
+        list.SetSize({1125, 300});
+        list.Add<Mask>();
+        AddButton("listed", list, 900);
+    }
+    void AddGround(Color color) {
+        SceneObject& ground = *SceneObject::CreateElement("ground", Screen);
+        ground.SetRect({{0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {}});
+        ground.Add<Image>().SetColor(color);
+    }
+    void AddButton(const char* name, SceneObject& parent, float x) {
+        SceneObject& button = *SceneObject::CreateElement(name, parent);
+        button.SetSize({200, 600});
+        button.SetAnchoredPosition({x, 0});
+        button.Add<Image>().SetColor(Blue);
+        button.Add<Button>().ClickListener().Subscribe([this, name] { Tapped += name; });
+    }
+    // Of a window that is twice as wide as it is high; canvas units from the middle.
+    Color At(float x, float y) {
+        const Picture picture = SavePicture(World.World(), "wide_window", 1218, 609);
+        return picture.At(609 + int(x * 0.25f), 304 - int(y * 0.25f));
+    }
+    std::string TapAt(float x, float y) {
+        Tapped.clear();
+        Finger.Tap(Vector2{562.5f + x, 1218.0f + y});
+        return Tapped;
+    }
+    std::string Tapped;
+};
+
+TEST_F(WideWindow, GroundsAndListsGoOnBesideTheCanvas) {
+    EXPECT_EQ(At(-2400, 1200), Green);
+    EXPECT_EQ(At(-900, 0), Green);
+    EXPECT_EQ(TapAt(-900, 0), "");
+    EXPECT_EQ(At(900, 0), Blue);
+    EXPECT_EQ(TapAt(900, 0), "listed");
+    EXPECT_EQ(At(900, 250), Green);
+    EXPECT_EQ(TapAt(900, 250), "");
+}
+
+TEST_F(WideWindow, WhatAGroundCoversCantBeTapped) {
+    AddGround(Red);
+    EXPECT_EQ(At(900, 0), Red);
+    EXPECT_EQ(TapAt(900, 0), "");
+    EXPECT_EQ(At(2400, -1200), Red);
+}
+
+}
