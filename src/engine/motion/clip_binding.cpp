@@ -64,6 +64,10 @@ float Distance(const Angles& a, const Angles& b) {
 // Two sets of angles stand for each rotation. Reading gives the one whose X is below 90 degrees, also where a clip has
 // written the other.
 Angles NearerAngles(const Angles& read, const Angles& written) {
+    // Straight up and down, Y and Z turn about the same axis, and reading gives all of it to Y.
+    const float pitch = DeltaAngle(0.0f, read[0]);
+    if (std::fabs(pitch) > 89.7f && read[2] == 0.0f)
+        return {read[0], read[1] + (pitch > 0.0f ? written[2] : -written[2]), written[2]};
     const Angles other{180.0f - read[0], read[1] + 180.0f, read[2] + 180.0f};
     return Distance(other, written) < Distance(read, written) ? other : read;
 }
