@@ -233,12 +233,12 @@ void Window::Data::Take(const SDL_Event& event, std::vector<WindowEvent>& events
             SDL_GetWindowSize(Handle, &width, &height);
             const Vector2 position = ToCanvas(finger.x * float(width), finger.y * float(height));
             const int pointer = PointerOf(finger.fingerId);
-            if (event.type == SDL_FINGERMOTION) add(InputEvent::Move(position, pointer));
-            if (event.type == SDL_FINGERDOWN) add(InputEvent::Down(position, pointer));
-            if (event.type == SDL_FINGERUP) {
-                add(InputEvent::Up(position, pointer));
-                Fingers[std::size_t(pointer)] = SDL_FingerID(-1);
-            }
+            InputEvent touch = event.type == SDL_FINGERMOTION ? InputEvent::Move(position, pointer)
+                               : event.type == SDL_FINGERDOWN ? InputEvent::Down(position, pointer)
+                                                              : InputEvent::Up(position, pointer);
+            touch.IsTouch = true;
+            add(std::move(touch));
+            if (event.type == SDL_FINGERUP) Fingers[std::size_t(pointer)] = SDL_FingerID(-1);
             break;
         }
         case SDL_MOUSEWHEEL: {

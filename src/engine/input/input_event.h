@@ -59,6 +59,7 @@ struct InputEvent {
     Engine::Key Key = Engine::Key::None;
     bool IsRepeat = false;  // a held key comes again
     std::string Text = {};  // what was typed, in UTF-8
+    bool IsTouch = false;   // of a pointer: a finger, which is over nothing once it is lifted
 
     static InputEvent Move(Vector2 position, int pointer = 0) {
         return {InputEventType::PointerMove, position, pointer};

@@ -169,6 +169,7 @@ bool UiSystem::Receive(const InputEvent& event) {
             Pointer& pointer = PointerOf(event);
             pointer.Event.Delta = event.Position - pointer.Event.Position;
             pointer.Event.Position = event.Position;
+            pointer.IsTouch = event.IsTouch;
             if (event.Type == InputEventType::PointerMove)
                 Move(pointer);
             else if (event.Button == 0 && event.Type == InputEventType::PointerDown)
@@ -195,10 +196,21 @@ bool UiSystem::Receive(const InputEvent& event) {
     return false;
 }
 
+// What a pressed button gives way under a finger on its rim is still that button's, unless another one lies there.
+SceneObject* UiSystem::Under(const Pointer& pointer) {
+    const Vector2 position = pointer.Event.Position;
+    SceneObject* hit = NearestWithReceivers(Hit(position));
+    SceneObject* pressed = pointer.Pressed.Get();
+    if (!pressed || hit == pressed || (hit && hit->Get<Control>() && !pressed->IsUnder(*hit))) return hit;
+    const Vector2 toMiddle = Screen::PositionOf(*pressed) - position;
+    const Vector2 nearer = position + toMiddle * std::min(DragDistance / std::max(toMiddle.Length(), 1.0f), 1.0f);
+    return NearestWithReceivers(Hit(nearer)) == pressed ? pressed : hit;
+}
+
 void UiSystem::Hover(Pointer& pointer) {
     // A finger that is lifted is over nothing.
-    const bool isThere = pointer.IsDown || pointer.Id == 0;
-    SetOver(pointer, isThere ? NearestWithReceivers(Hit(pointer.Event.Position)) : nullptr);
+    const bool isThere = pointer.IsDown || (pointer.Id == 0 && !pointer.IsTouch);
+    SetOver(pointer, isThere ? Under(pointer) : nullptr);
 }
 
 void UiSystem::SetOver(Pointer& pointer, SceneObject* hit) {
@@ -270,6 +282,8 @@ void UiSystem::TryDrag(Pointer& pointer) {
         for (Behaviour* behaviour : object->Behaviours()) {
             auto* receiver = dynamic_cast<PointerReceiver*>(behaviour);
             if (!receiver || !behaviour->IsActiveAndEnabled() || !receiver->WantsDrag(way)) continue;
+            // Between two fingers it would jump to and fro.
+            if (IsDragged(*behaviour)) return Cancel(pointer);
             pointer.Dragged = behaviour;
             if (SceneObject* pressed = pointer.Pressed.Get(); pressed != object) {
                 pointer.Pressed = nullptr;
@@ -281,17 +295,21 @@ void UiSystem::TryDrag(Pointer& pointer) {
     }
 }
 
+bool UiSystem::IsDragged(const Behaviour& behaviour) const {
+    return std::ranges::any_of(_pointers, [&](const auto& pointer) { return pointer->Dragged.Get() == &behaviour; });
+}
+
 void UiSystem::Up(Pointer& pointer) {
     pointer.IsDown = false;
     LetGo(pointer);
     SceneObject* pressed = pointer.Pressed.Get();
+    const bool isClick = pressed && Under(pointer) == pressed;
     const PointerEvent event = pointer.Event;
     pointer.Pressed = nullptr;
     if (Behaviour* dragged = std::exchange(pointer.Dragged, nullptr).Get()) {
         Tell(dragged, [&event](PointerReceiver& receiver) { receiver.OnDragEnd(event); });
         Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerUp(event); });
     } else if (pressed) {
-        const bool isClick = NearestWithReceivers(Hit(event.Position)) == pressed;
         pointer.Tapped = pressed;
         pointer.TapPosition = event.Position;
         pointer.TapTime = Time::Real();

@@ -45,6 +45,7 @@ private:
         int Id = 0;
         PointerEvent Event;
         bool IsDown = false;
+        bool IsTouch = false;
         std::vector<Handle<SceneObject>> Over;  // with receivers, innermost first
         Handle<SceneObject> Hit;                // what was under it when it went down
         Handle<SceneObject> Pressed;            // whose receivers heard that
@@ -55,6 +56,7 @@ private:
     };
 
     Pointer& PointerOf(const InputEvent& event);
+    SceneObject* Under(const Pointer& pointer);
     void Hover(Pointer& pointer);
     void SetOver(Pointer& pointer, SceneObject* hit);
     void Down(Pointer& pointer);
@@ -65,6 +67,7 @@ private:
     void Cancel(Pointer& pointer);
     void LetGo(Pointer& pointer);
     void TryDrag(Pointer& pointer);
+    bool IsDragged(const Behaviour& behaviour) const;
     void Sort();
 
     std::vector<Canvas*> _canvases;

@@ -212,6 +212,38 @@ TEST_F(PointerTest, SwitchingOffEndsAPressWithoutAClick) {
     EXPECT_EQ(ear.Take(), "");
 }
 
+TEST_F(PointerTest, ALiftedFingerIsOverNothing) {
+    Ear& ear = AddEar(Element("ear", *Screen));
+    InputEvent down = InputEvent::Down({562, 1218});
+    InputEvent up = InputEvent::Up({562, 1218});
+    down.IsTouch = up.IsTouch = true;
+    Input::Feed(down);
+    World.Frames();
+    Input::Feed(up);
+    World.Frames(2);
+    EXPECT_EQ(ear.Take(), "enter down up click exit ");
+}
+
+// Pressed buttons shrink.
+TEST_F(PointerTest, AButtonsRimIsPartOfIt) {
+    Button& button = Element("button", *Screen, {}, {400, 160}).Add<Button>();
+    Button& neighbour = Element("neighbour", *Screen, {402, 0}, {400, 160}).Add<Button>();
+    button.Object().Add<Image>();
+    neighbour.Object().Add<Image>();
+    int clicks = 0;
+    button.ClickListener().Subscribe([&clicks] { ++clicks; });
+    neighbour.ClickListener().Subscribe([&clicks] { clicks += 100; });
+    for (const Vector2 corner : {Vector2{-198, 0}, Vector2{198, 78}, Vector2{0, -78}}) {
+        Finger.Hold(Vector2{562, 1218} + corner, 0.3);
+        World.Seconds(0.5);
+    }
+    EXPECT_EQ(clicks, 3);
+    Finger.Down(Vector2{562 + 190, 1218});
+    Finger.MoveTo({562 + 206, 1218}, 0.1);  // on the next one
+    Finger.Up();
+    EXPECT_EQ(clicks, 3);
+}
+
 // Writes down what becomes of a drag.
 class Token : public Ear {
 public:

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/input/input.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "engine/ui/control.h"
@@ -57,6 +58,26 @@ TEST_F(ScrollTest, FollowsTheFingerAndRollsOn) {
     EXPECT_GT(list.Offset().Y, lifted + 100);
     World.Seconds(5);
     EXPECT_EQ(list.Velocity(), Vector2{});
+}
+
+TEST_F(ScrollTest, FollowsOneFingerOnly) {
+    ScrollView& list = MakeList();
+    int clicks = 0;
+    for (Button* button : list.Object().FindAll<Button>())
+        button->ClickListener().Subscribe([&clicks] { ++clicks; });
+    Finger.Down("first");
+    Finger.MoveTo({562, 1218 + 200}, 0.2);
+    const float offset = list.Offset().Y;
+    Input::Feed(InputEvent::Down({400, 900}, 1));
+    for (int i = 0; i < 5; ++i) {
+        Input::Feed(InputEvent::Move({400, 940.0f + float(i)}, 1));
+        Input::Feed(InputEvent::Move({562, 1218 + 200}));
+        World.Frames();
+        EXPECT_NEAR(list.Offset().Y, offset, 1);
+    }
+    Input::Feed(InputEvent::Up({400, 944}, 1));
+    Finger.Up();
+    EXPECT_EQ(clicks, 0);
 }
 
 TEST_F(ScrollTest, GivesWayBeyondItsEndsAndComesBack) {
