@@ -89,6 +89,7 @@ TEST(StoreRecords, WindowsAndWaitingTimes) {
     // Far from where the clock's own time is made.
     setenv("TZ", "Pacific/Auckland", 1);
     tzset();
+    Engine::Clock::SetSource({});
     TestUserService user;
     const Engine::DateTime createdAt = Engine::DateTime::FromUnixSeconds(user.Latest()->CreatedAt).ToLocal();
     const auto setMinutes = [createdAt](int minutes) {
@@ -115,9 +116,9 @@ TEST(StoreRecords, WindowsAndWaitingTimes) {
     EXPECT_EQ(ProductExtensions::NextAvailableIn(once, purchases), Engine::Duration());
     setMinutes(600);
     EXPECT_EQ(ProductExtensions::NextAvailableIn(rare, purchases), Engine::Duration());
-    Engine::Clock::SetSource({});
     unsetenv("TZ");
     tzset();
+    Engine::Clock::SetSource({});
 }
 
 TEST(StoreRecords, DealsReadTheirRewards) {

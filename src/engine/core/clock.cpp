@@ -1,5 +1,6 @@
 #include "engine/core/clock.h"
 
+#include <atomic>
 #include <chrono>
 #include <ctime>
 
@@ -44,6 +45,17 @@ DateTime InRange(__int128 ticks) {
 std::function<DateTime()>& Source() {
     static std::function<DateTime()> source;
     return source;
+}
+
+std::int64_t OffsetNow() {
+    return OffsetAt(Clock::UtcNow().UnixSeconds());
+}
+
+// Seconds, for all dates together: with one for each of them, a wait through the night in which the clocks change would
+// last an hour too long or too short.
+std::atomic<std::int64_t>& Offset() {
+    static std::atomic<std::int64_t> offset = OffsetNow();
+    return offset;
 }
 
 // Reads digits of a fixed width.
@@ -191,15 +203,12 @@ std::int64_t DateTime::UnixMilliseconds() const {
 
 DateTime DateTime::ToLocal() const {
     if (*this == Min() || *this == Max()) return *this;
-    return InRange(__int128(Ticks) + OffsetAt(UnixSeconds()) * Duration::TicksPerSecond);
+    return InRange(__int128(Ticks) + Offset() * Duration::TicksPerSecond);
 }
 
 DateTime DateTime::ToUtc() const {
     if (*this == Min() || *this == Max()) return *this;
-    // The offset depends on the UTC time that is looked for; the second try is right but for the doubled hour.
-    std::int64_t offset = OffsetAt(UnixSeconds());
-    offset = OffsetAt(UnixSeconds() - offset);
-    return InRange(__int128(Ticks) - offset * Duration::TicksPerSecond);
+    return InRange(__int128(Ticks) - Offset() * Duration::TicksPerSecond);
 }
 
 DateTime operator+(DateTime date, Duration duration) {
@@ -275,6 +284,7 @@ DateTime Clock::UtcNow() {
 
 void Clock::SetSource(std::function<DateTime()> utcNow) {
     Source() = std::move(utcNow);
+    Offset() = OffsetNow();
 }
 
 double Clock::Monotonic() {

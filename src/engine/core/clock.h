@@ -44,7 +44,8 @@ std::string ToText(Duration duration);
 Duration ParseDuration(std::string_view text);
 
 // A point of the calendar in steps of 100 ns since the start of year 1, compared as a plain value. In memory it means
-// the device's local time unless a name says UTC. The default one is the earliest date, which no conversion shifts.
+// the device's local time unless a name says UTC. Its distance from UTC is that of the start: when the clocks change,
+// nobody waits longer or shorter. The default one is the earliest date, which no conversion shifts.
 struct DateTime {
     std::int64_t Ticks = 0;
 
@@ -81,7 +82,7 @@ class Clock {
 public:
     static DateTime Now();
     static DateTime UtcNow();
-    // A source of UTC time; an empty one gives the clock back to the device.
+    // A source of UTC time; an empty one gives the clock back to the device. Also asks for the time zone anew.
     static void SetSource(std::function<DateTime()> utcNow);
     // Seconds since some fixed point, never going back; for measuring.
     static double Monotonic();

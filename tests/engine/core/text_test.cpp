@@ -87,20 +87,47 @@ TEST(Clock, DurationsReadBack) {
     EXPECT_EQ(Duration::Max() + Duration::FromSeconds(1), Duration::Max());
 }
 
-TEST(Clock, DatesAreUtcTextAndLocalInMemory) {
+// The device's clock in Berlin, from that moment on.
+void BeginInBerlin(const char* utc) {
+    unsetenv("TZ");
+    tzset();
+    Clock::SetSource({});
+    const DateTime now = ParseDateTime(utc).ToUtc();
     setenv("TZ", "Europe/Berlin", 1);
     tzset();
+    Clock::SetSource([now] { return now; });
+}
+void EndInBerlin() {
+    unsetenv("TZ");
+    tzset();
+    Clock::SetSource({});
+}
+
+TEST(Clock, AWaitIsAsLongInTheNightInWhichTheClocksChange) {
+    for (const char* night : {"2026-03-29", "2026-10-25"}) {
+        BeginInBerlin((std::string(night) + "T00:00:00Z").c_str());
+        const DateTime end = Clock::Now() + Duration::FromHours(3);
+        EXPECT_EQ(ToText(end), std::string(night) + "T03:00:00Z");
+        EXPECT_EQ(ParseDateTime(std::string(night) + "T02:59:00Z"), end - Duration::FromMinutes(1));
+    }
+    EndInBerlin();
+}
+
+TEST(Clock, DatesAreUtcTextAndLocalInMemory) {
+    BeginInBerlin("2026-07-15T00:00:00Z");
     const DateTime summer = ParseDateTime("2026-07-01T10:00:00Z");
     EXPECT_EQ(summer, DateTime::Of(2026, 7, 1, 12));
     EXPECT_EQ(ToText(summer), "2026-07-01T10:00:00Z");
+    EXPECT_EQ(Clock::Now(), DateTime::Of(2026, 7, 15, 2));
+    BeginInBerlin("2026-01-15T00:00:00Z");
+    EXPECT_EQ(Clock::Now(), DateTime::Of(2026, 1, 15, 1));
     EXPECT_EQ(ParseDateTime("2026-01-01T10:00:00.25+02:00"), DateTime::Of(2026, 1, 1, 9) + Duration::FromSeconds(0.25));
     EXPECT_EQ(ToText(DateTime::Min()), "0001-01-01T00:00:00Z");
     EXPECT_EQ(ParseDateTime("0001-01-01T00:00:00Z"), DateTime::Min());
     EXPECT_EQ(DateTime::Of(2026, 12, 22).DayOfWeek(), 2);
     EXPECT_EQ(DateTime::FromUnixSeconds(-1).UnixSeconds(), -1);
     EXPECT_THROW(ParseDateTime("2026-02-30T00:00:00Z"), FormatException);
-    unsetenv("TZ");
-    tzset();
+    EndInBerlin();
 }
 
 TEST(Random, SameSeedSameDrawsForEver) {
