@@ -29,6 +29,7 @@ Device device;
 int generations = 0;
 // There is no device: asking costs time, so it isn't asked again before the game has been away.
 bool isMissing = false;
+bool hasWarned = false;  // since the last one that could be opened
 
 bool IsOpen() {
     return device.Context != nullptr;
@@ -45,7 +46,7 @@ void Open() {
     device.Output = alcOpenDevice(nullptr);
     device.Context = device.Output ? alcCreateContext(device.Output, nullptr) : nullptr;
     if (!device.Context || !alcMakeContextCurrent(device.Context)) {
-        Log::Warning("[Audio]: There is no sound device. The game stays silent.");
+        if (!std::exchange(hasWarned, true)) Log::Warning("[Audio]: There is no sound device. The game stays silent.");
         Close();
         isMissing = true;
         return;
@@ -56,6 +57,7 @@ void Open() {
         if (voice.Source) alSourcei(voice.Source, AL_SOURCE_RELATIVE, AL_TRUE);
     }
     device.Generation = ++generations;
+    hasWarned = false;
 }
 
 void Close() {
@@ -68,6 +70,13 @@ void Close() {
     if (device.Output) alcCloseDevice(device.Output);
     device = {};
     isMissing = false;
+}
+
+bool IsLost() {
+    if (!IsOpen()) return false;
+    ALCint isConnected = ALC_TRUE;
+    alcGetIntegerv(device.Output, ALC_CONNECTED, 1, &isConnected);
+    return !isConnected;
 }
 
 int Generation() {

@@ -9,6 +9,8 @@ namespace Engine::AudioDevice {
 
 void Open();
 void Close();
+// Whether it has gone since it was opened: the sound server has ended, or a headset was pulled out.
+bool IsLost();
 // Changes with each opening; 0 while it is closed.
 int Generation();
 void SetPaused(bool isPaused);

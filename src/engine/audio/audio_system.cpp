@@ -17,6 +17,9 @@ BEHAVIOUR(AudioListener)
 
 namespace {
 
+// Between two looks at whether the device is still there.
+constexpr double LookSeconds = 3.0;
+
 void ReadGroups(const pugi::xml_node& parent, int parentIndex, std::vector<AudioSystem::Group>& groups) {
     for (const pugi::xml_node& node : parent.children("Group")) {
         groups.push_back({node.attribute("parameter").as_string(), parentIndex});
@@ -109,7 +112,21 @@ void AudioSystem::Stop(AudioSource& source, bool hasEnded) {
     source._voice = -1;
 }
 
+// Sounds that play while it is gone are heard again when there is another one.
+void AudioSystem::LookForDevice() {
+    if (!_isAudible || Time::Real() < _nextLook) return;
+    _nextLook = Time::Real() + LookSeconds;
+    if (!_isDeviceLost && !AudioDevice::IsLost()) return;
+    for (AudioSource* source : _sources)
+        Stop(*source);
+    _sentVolume = -1.0f;
+    AudioDevice::Close();
+    AudioDevice::Open();
+    _isDeviceLost = !AudioDevice::Generation();
+}
+
 void AudioSystem::Animate() {
+    LookForDevice();
     // Nothing is heard of a window that the player has turned away from.
     const float volume = World::Current().HasFocus() ? Volume : 0.0f;
     if (_isAudible && volume != _sentVolume && AudioDevice::Generation()) AudioDevice::SetVolume(_sentVolume = volume);

@@ -38,6 +38,7 @@ private:
     float GainOf(const AudioSource& source) const;
     void Hear(AudioSource& source);
     bool IsAwaited(const AudioClip* clip) const;
+    void LookForDevice();
 
     bool _isAudible;
     std::vector<AudioSource*> _sources;
@@ -46,6 +47,8 @@ private:
     Subscription _pause;
     bool _wasPaused = false;  // since the last frame
     float _sentVolume = -1.0f;
+    double _nextLook = 0.0;
+    bool _isDeviceLost = false;
 };
 
 }
