@@ -11,6 +11,8 @@ namespace Engine {
 
 namespace {
 
+constexpr float MostSeconds = 300.0f;
+
 using Instruments = std::map<std::string, std::shared_ptr<const SoundGroup>, std::less<>>;
 
 class PlanReader {
@@ -33,7 +35,8 @@ public:
         read.Take("tail", plan.Tail);
         read.Take("loudness", plan.Loudness);
         read.Take("loop", plan.IsLoop);
-        if (!(plan.Seconds > 0.0f && plan.Seconds <= 300.0f)) _file.Fail(top, "A sound needs its seconds, up to 300.");
+        if (!(plan.Seconds > 0.0f && plan.Seconds <= MostSeconds))
+            _file.Fail(top, "A sound needs its seconds, up to 300.");
         if (plan.Tail < 0.0f || plan.Tail > 30.0f) _file.Fail(top, "A tail has 0 to 30 seconds.");
         if (plan.Tail > 0.0f && plan.IsLoop)
             _file.Fail(top, "A loop has no tail: what rings on goes to its beginning.");
@@ -127,9 +130,26 @@ private:
         instruments[name] = std::make_shared<SoundGroup>(ReadGroup(read));
     }
 
+    // From the beginning of what it stands in.
+    void ReadStart(Reader& read, float& at) {
+        read.Take("at", at);
+        if (!(at >= 0.0f && at <= MostSeconds)) _file.Fail(read.Node, "at is 0 to 300 seconds.");
+    }
+
+    // The last round must begin somewhere, too.
+    void CheckRounds(const SoundGroup& group, pugi::xml_node node) {
+        if (group.Repeat < 1 || group.Repeat > 1000) _file.Fail(node, "repeat is 1 to 1000.");
+        if (!(group.Every > 0.0f && group.EveryRatio > 0.0f)) _file.Fail(node, "every is above 0.");
+        float at = 0.0f;
+        float pause = group.Every;
+        for (int round = 1; round < group.Repeat; ++round, pause *= group.EveryRatio)
+            at += pause;
+        if (!(at <= MostSeconds)) _file.Fail(node, "is repeated for more than 300 seconds.");
+    }
+
     SoundGroup ReadGroup(Reader& read) {
         SoundGroup group;
-        read.Take("at", group.At);
+        ReadStart(read, group.At);
         read.Take("gain", group.Gain);
         read.Take("pan", group.Pan);
         read.Take("repeat", group.Repeat);
@@ -148,7 +168,7 @@ private:
         read.Take("room", group.RoomGain, group.RoomSeconds);
         read.Take("chorus", group.Chorus);
         read.Finish();
-        if (group.Repeat < 1 || group.Repeat > 1000) _file.Fail(read.Node, "repeat is 1 to 1000.");
+        CheckRounds(group, read.Node);
 
         for (const pugi::xml_node child : read.Node.children()) {
             const std::string_view kind = child.name();
@@ -186,8 +206,9 @@ private:
                     {"square", Source::Square}},
                    voice.Source);
         }
-        read.Take("at", voice.At);
-        read.Take("length", voice.Length);
+        ReadStart(read, voice.At);
+        if (read.Take("length", voice.Length) && !(voice.Length > 0.0f && voice.Length <= MostSeconds))
+            _file.Fail(read.Node, "length is above 0 and at most 300 seconds.");
         read.Take("gain", voice.Gain);
         read.Take("pan", voice.Pan);
         read.Take("attack", voice.Attack);
@@ -240,7 +261,7 @@ private:
         float hold = 1.0f;
         int repeat = 1;
         read.Take("instrument", instrument);
-        read.Take("at", melody.At);
+        ReadStart(read, melody.At);
         read.Take("gain", melody.Gain);
         read.Take("pan", melody.Pan);
         read.Take("tempo", tempo);
@@ -252,6 +273,7 @@ private:
         const auto found = _instruments.find(instrument);
         if (found == _instruments.end()) _file.Fail(read.Node, "There is no instrument \"" + instrument + "\".");
         melody.Instrument = found->second;
+        if (!(tempo > 0.0f)) _file.Fail(read.Node, "tempo is above 0.");
 
         const float beat = 60.0f / tempo;
         const float shift = std::exp2(transpose / 12.0f);
@@ -299,6 +321,7 @@ private:
                     melody.Notes.push_back({at, beats * beat * hold, note, gain});
                 at += beats * beat;
             }
+            if (!(at <= MostSeconds)) _file.Fail(read.Node, "lasts more than 300 seconds.");
         }
         return melody;
     }

@@ -317,12 +317,26 @@ private:
         }
     }
 
+    // Single grains, together as strong as white noise.
+    static void Scatter(float grains, NoiseSource& noise, std::vector<float>& out) {
+        const float size = float(out.size());
+        const int count = std::max(int(std::min(grains, Rate) * size / Rate), 1);
+        const float loudness = std::sqrt(size / float(count));
+        for (int i = 0; i < count; ++i) {
+            const std::size_t at = std::size_t((noise.Next() * 0.5f + 0.5f) * size);
+            out[std::min(at, out.size() - 1)] += noise.Next() * loudness;
+        }
+    }
+
     // A steady noise repeats after the loop's length.
     void FillNoise(const SoundVoice& voice, int period, std::vector<float>& out) {
         NoiseSource noise(++_noises);
         std::vector<float> white(std::size_t(std::min(period, int(out.size()))));
-        for (float& value : white)
-            value = noise.Next();
+        if (voice.Source == SoundVoice::Source::Dust)
+            Scatter(voice.Grains, noise, white);
+        else
+            for (float& value : white)
+                value = noise.Next();
         float slow = 0.0f, middle = 0.0f, quick = 0.0f;
         for (std::size_t i = 0; i < out.size(); ++i) {
             const float value = white[i % white.size()];

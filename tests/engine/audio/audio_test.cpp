@@ -2,6 +2,7 @@
 
 #include "engine/audio/audio_mixer.h"
 #include "engine/audio/audio_source.h"
+#include "engine/audio/synth.h"
 #include "engine/core/worker.h"
 #include "framework/mono_audio_behaviour.h"
 #include "support/test_world.h"
@@ -75,6 +76,27 @@ TEST(AudioClip, EverySoundOfTheGameCanBeRead) {
         EXPECT_GT(AudioClip::Load(name)->LengthInSamples(), 0) << name;
     EXPECT_EQ(AudioClip::Load("tap1"), AudioClip::Load("Tap1"));
     EXPECT_EQ(AudioClip::Load("NoSuchSound"), nullptr);
+}
+
+TEST(AudioClip, RefusesTimesThatLieNowhere) {
+    const auto read = [](const std::string& part) {
+        return ReadSoundPlan("test",
+                             "<Sound seconds=\"1\"><Instrument name=\"i\"><Tone/></Instrument>" + part + "</Sound>");
+    };
+    EXPECT_EQ(read("<Tone at=\"0.2\" length=\"0.1\"/>")->Content.Voices.size(), 1u);
+    for (const char* wrong :
+         {"<Tone at=\"-0.2\"/>", "<Tone length=\"0\"/>", "<Group at=\"-1\"/>", "<Group repeat=\"3\" every=\"-0.2\"/>",
+          "<Group repeat=\"900\" every=\"0.1 1.5\"/>", "<Melody instrument=\"i\" tempo=\"0\" notes=\"C4\"/>",
+          "<Melody instrument=\"i\" at=\"-1\" notes=\"C4\"/>", "<Melody instrument=\"i\" notes=\"C4:1e30 C4\"/>"})
+        EXPECT_THROW(read(wrong), FormatException) << wrong;
+}
+
+TEST(AudioClip, DustIsSingleGrains) {
+    const SoundSamples samples =
+        RenderSound(*ReadSoundPlan("test", R"(<Sound seconds="1"><Noise color="dust" grains="50"/></Sound>)"));
+    const auto grains = std::ranges::count_if(samples.Values, [](std::int16_t value) { return value != 0; });
+    EXPECT_GT(grains, 20);
+    EXPECT_LE(grains, 50);
 }
 
 TEST(AudioService, TellsWhetherASoundEndedByItself) {
