@@ -38,6 +38,8 @@ public:
         curl_easy_setopt(_easy, CURLOPT_ERRORBUFFER, _error);
         curl_easy_setopt(_easy, CURLOPT_TIMEOUT_MS, long(_transfer->Question.Timeout * 1000.0));
         curl_easy_setopt(_easy, CURLOPT_CONNECTTIMEOUT, Patience);
+        // Nobody waits for a name server that doesn't answer.
+        curl_easy_setopt(_easy, CURLOPT_QUICK_EXIT, 1L);
         curl_easy_setopt(_easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
         curl_easy_setopt(_easy, CURLOPT_LOW_SPEED_TIME, Patience);
         SetAddress();
