@@ -11,6 +11,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/error.h"
 #include "engine/core/json.h"
+#include "engine/core/signal_stack.h"
 #include "platform/event_file.h"
 
 using namespace Engine;
@@ -59,12 +60,13 @@ void OnSignal(int signal) {
 }
 
 void CatchCrashes() {
+    static const SignalStack forMainThread;
     // The first call loads a library, which must not happen inside a handler.
     void* frame = nullptr;
     ::backtrace(&frame, 1);
     struct sigaction action = {};
     action.sa_handler = OnSignal;
-    action.sa_flags = SA_RESETHAND | SA_NODEFER;
+    action.sa_flags = SA_RESETHAND | SA_NODEFER | SA_ONSTACK;
     ::sigaction(SIGABRT, &action, nullptr);
 #if !__has_feature(address_sanitizer)
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL})

@@ -5,6 +5,8 @@
 #include <mutex>
 #include <thread>
 
+#include "engine/core/signal_stack.h"
+
 namespace Engine {
 
 namespace {
@@ -70,6 +72,7 @@ public:
 
 private:
     void Run() {
+        const SignalStack signals;
         std::unique_lock lock(_guard);
         while (true) {
             ++_idle;
