@@ -80,6 +80,10 @@ void Subscribers::Deliver(const void* value, std::uint64_t joinedBefore) {
     }
     if (--list->Delivering == 0 && list->HasGaps) {
         list->HasGaps = false;
+        // What their handlers hold may end other subscriptions, so they go when the list is whole again.
+        std::vector<std::shared_ptr<Entry>> gone;
+        std::ranges::copy_if(list->Entries, std::back_inserter(gone),
+                             [](const auto& entry) { return !entry->IsActive; });
         std::erase_if(list->Entries, [](const auto& entry) { return !entry->IsActive; });
     }
 }

@@ -13,6 +13,19 @@ TweenSystem* current = nullptr;
 // After a hitch, what nobody could see isn't skipped.
 constexpr float LongestFrame = 0.1f;
 
+// Whether it is at its end. One whose own function fails ends: it would fail again in each frame, and keep all later
+// ones from their steps.
+bool Show(TweenState& tween, double time) {
+    try {
+        if (!tween.HasBegun) tween.Begin();
+        return tween.Seek(time);
+    } catch (...) {
+        ReportUnhandled(std::current_exception(), "a tween");
+        tween.End(TweenEnd::TargetGone);
+        return false;
+    }
+}
+
 bool Aims(const TweenState& tween, const TweenTarget& target) {
     SceneObject* const object = tween.Object.Get();
     Behaviour* const owner = tween.Owner.Get();
@@ -60,8 +73,7 @@ void TweenSystem::Step(TweenState& tween, float seconds) {
     if (tween.Extras && tween.Extras->Token.IsCancellationRequested()) return tween.End(TweenEnd::Killed);
     tween.Elapsed += seconds;
     if (tween.Elapsed < tween.Delay) return;
-    if (!tween.HasBegun) tween.Begin();
-    const bool isAtEnd = tween.Seek(tween.Elapsed - tween.Delay);
+    const bool isAtEnd = Show(tween, tween.Elapsed - tween.Delay);
     if (!tween.HasEnded) tween.Tell(&TweenExtras::OnUpdate);
     if (isAtEnd) tween.End(TweenEnd::Completed);
 }
@@ -103,8 +115,7 @@ void TweenSystem::Release(TweenState& tween) {
 void KillTween(TweenState& tween, bool complete) {
     if (tween.HasEnded) return;
     if (!complete || tween.Root().IsEndless() || tween.IsTargetGone()) return tween.End(TweenEnd::Killed);
-    if (!tween.HasBegun) tween.Begin();
-    tween.Seek(tween.Total());
+    Show(tween, tween.Total());
     if (!tween.HasEnded) tween.Tell(&TweenExtras::OnUpdate);
     tween.End(TweenEnd::Completed);
 }

@@ -31,13 +31,18 @@ struct RoutineState {
     }
     bool IsDue() {
         const RoutineWait& wait = Flow.promise().Wait;
+        if (wait.For != RoutineWait::Kind::Until) return true;
+        bool isDue = false;
+        IsOnStack = true;  // the condition may stop it
         try {
-            return wait.For != RoutineWait::Kind::Until || wait.Condition();
+            isDue = wait.Condition();
         } catch (...) {
             Report(std::current_exception());
-            Drop();
-            return false;
+            IsStopped = true;
         }
+        IsOnStack = false;
+        if (IsStopped) Drop();
+        return isDue && !IsStopped;
     }
 };
 

@@ -67,6 +67,23 @@ TEST(Stream, AFailingSubscriberIsReportedAndTheNextHears) {
     EXPECT_EQ(heard, 1);
 }
 
+TEST(Stream, AHandlerTakesTheSubscriptionsThatItHoldsWithIt) {
+    Subject<Unit> subject;
+    int heard = 0;
+    std::vector<Subscription> handlers;
+    for (int i = 0; i < 4; ++i) {
+        const auto held = std::make_shared<SubscriptionSlot>();
+        handlers.push_back(subject.Subscribe([&, i, held] {
+            ++heard;
+            handlers[std::size_t(i)].Dispose();
+        }));
+        *held = subject.Subscribe([&heard] { heard += 100; });
+    }
+    subject.Emit();
+    EXPECT_EQ(heard, 404);
+    EXPECT_FALSE(subject.HasSubscribers());
+}
+
 TEST(Stream, CellsQueueNestedSetsAndHideTheQueueFromWhoJoins) {
     Cell<int> cell(0);
     std::string first, second, late;

@@ -171,6 +171,17 @@ TEST(Tween, EndsWithItsTargetAndLetsItsWaitersGoOn) {
     EXPECT_TRUE(none.IsDone());
 }
 
+TEST(Tween, OneThatFailsEndsAndTheOthersGoOn) {
+    Stage stage;
+    stage.World.ExpectError("no such light");
+    const Task<> failing =
+        Tween::Value(stage.Body, 0, 1, 5.0f, [](float) { throw ArgumentException("no such light"); }).Finished();
+    stage.Slide(10.0f, 0.1f);
+    stage.World.Seconds(0.2);
+    EXPECT_TRUE(failing.IsDone());
+    EXPECT_EQ(stage.X(), 10.0f);
+}
+
 TEST(Tween, GoesOnWhileItsTargetIsInactiveAndStopsWithTheTime) {
     Stage stage;
     stage.Object->SetActive(false);
