@@ -1,3 +1,4 @@
+#include "engine/core/log.h"
 #include "engine/scene/template_plan.h"
 #include "engine/scene/template_store.h"
 #include "engine/scene/world_data.h"
@@ -8,6 +9,8 @@ namespace {
 
 // Enough to be quick, few enough for the loading screen to keep moving.
 constexpr std::size_t nodesInAFrame = 400;
+// What is destroyed may make something new in its scene, and that again.
+constexpr int mostFarewells = 8;
 
 using State = SceneOperation::State;
 
@@ -37,8 +40,12 @@ Task<> Unload(Scene* scene, std::shared_ptr<State> state) {
     co_await Detail::CurrentWorld().NextLoads.Task();
     Detail::WorldData& world = Detail::CurrentWorld();
     if (!scene->IsLoaded()) co_return;
-    for (SceneObject* root : std::vector(scene->Roots()))
-        root->DestroyNow();
+    for (int round = 0; round < mostFarewells && !scene->Roots().empty(); ++round)
+        for (SceneObject* root : std::vector(scene->Roots()))
+            root->DestroyNow();
+    if (!scene->Roots().empty())
+        Log::Error("[Scene]: " + scene->Name() + " is gone, but " + scene->Roots().front()->Name() +
+                   " is made again each time it is destroyed.");
     ObjectAccess::SetLoaded(*scene, false);
     std::erase(world.Scenes.Loaded, scene);
     if (world.Scenes.Active == scene)

@@ -30,7 +30,8 @@ void TimerList::Run(double now, std::int64_t frame) {
             byTime.erase(first);
             timer->FirstFrame = frame + 1;
             // What was missed is not made up for.
-            timer->Place.first = std::max(timer->Place.first + timer->Period, now - Tolerance);
+            timer->Place.first += timer->Period;
+            if (timer->Place.first <= now) timer->Place.first = now - Tolerance + timer->Period;
             byTime.emplace(timer->Place, timer);
         } else {
             timer->Handle.Dispose();

@@ -112,6 +112,21 @@ TEST(Routine, EndsByItsHandleOrWithItsObjectOnly) {
     EXPECT_EQ(diary.Take(), "");
 }
 
+TEST(Routine, MayEndInTheConditionThatItWaitsFor) {
+    TestWorld world;
+    Diary& diary = AddDiary();
+    RoutineHandle handle;
+    handle = diary.StartRoutine(diary.Go({Until([&handle, text = std::string(100, 'x')] {
+                                             handle.Stop();
+                                             return text == std::string(100, 'x');
+                                         })},
+                                         "woken"));
+    diary.Take();
+    world.Frames(2);
+    EXPECT_EQ(diary.Take().find("woken"), std::string::npos);
+    EXPECT_FALSE(handle.IsRunning());
+}
+
 TEST(Timer, TicksOnceAFrameAndSaysWhenItBegins) {
     TestWorld world({.FrameSeconds = 0.1});
     int atOnce = 0;
@@ -128,9 +143,12 @@ TEST(Timer, TicksOnceAFrameAndSaysWhenItBegins) {
     EXPECT_EQ(atOnce, 3);
     EXPECT_EQ(later, 2);
     EXPECT_EQ(fast, 5);
+    world.World().Frame(1.0);  // a hitch
+    world.Frames(1);
+    EXPECT_EQ(later, 3);
     slow.Dispose();
     world.Frames(4);
-    EXPECT_EQ(later, 2);
+    EXPECT_EQ(later, 3);
 }
 
 TEST(Timer, WhatWaitsInRealTimeGoesOnWhileTheGameStandsStill) {
