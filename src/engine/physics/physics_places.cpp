@@ -45,7 +45,6 @@ void PhysicsSystem::Refresh(ColliderLink& link) {
 // The nearest above it.
 void PhysicsSystem::FindBody(ColliderLink& link) {
     const SceneObject& object = link.Owner.Object();
-    if (link.Body && object.IsUnder(link.Body->Owner.Object())) return;
     BodyLink* body = nullptr;
     for (const SceneObject* above = &object; above && !body; above = above->Parent())
         if (const auto found = _bodyOf.find(const_cast<SceneObject*>(above)); found != _bodyOf.end())

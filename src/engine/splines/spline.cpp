@@ -243,6 +243,7 @@ float Spline::Refine(Vector3 point, int piece) const {
     const float pieces = float(Pieces());
     const Vector3 from = _nodes[std::size_t(piece)].Position;
     const Vector3 chord = _nodes[std::size_t(piece + 1)].Position - from;
+    if (!std::isfinite(SquareDistance(point, piece))) return float(piece) / pieces;
     float place = float(piece);
     if (const float length = chord.SqrLength(); length > 0.0f) place += Clamp01(Dot(point - from, chord) / length);
     for (int step = 0; step < 4; ++step) {
@@ -283,7 +284,8 @@ float Spline::Project(Vector3 point) const {
 float Spline::Project(Vector3 point, float near) const {
     if (_nodes.empty()) return 0.0f;
     const int pieces = Pieces();
-    const float percent = _isClosed ? Repeat(near, 1.0f) : Clamp01(near);
+    float percent = _isClosed ? Repeat(near, 1.0f) : Clamp01(near);
+    if (!(percent >= 0.0f)) percent = 0.0f;  // not a number
     const int start = std::min(int(percent * float(pieces)), pieces - 1);
     int best = start;
     float nearest = SquareDistance(point, start);

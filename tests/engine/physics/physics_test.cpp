@@ -241,6 +241,19 @@ TEST(Physics, CenterOfMassFollowsTheColliders) {
     ExpectNear(object.Position(), {}, 1e-5f);
 }
 
+TEST(Physics, ACollidersNearestBodyMayComeLater) {
+    TestWorld world;
+    SceneObject& car = Make("car", {});
+    auto& carBody = car.Add<Rigidbody>();
+    SceneObject& door = Make("door", {}, &car);
+    auto& collider = door.Add<BoxCollider>();
+    Physics::OverlapSphere({}, 1);
+    EXPECT_EQ(collider.Body(), &carBody);
+    auto& doorBody = door.Add<Rigidbody>();
+    Physics::OverlapSphere({}, 1);
+    EXPECT_EQ(collider.Body(), &doorBody);
+}
+
 TEST(Physics, KinematicBodiesPushOthers) {
     TestWorld world;
     Floor();

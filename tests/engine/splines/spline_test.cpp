@@ -108,6 +108,16 @@ TEST(Spline, TakesDegenerateOnes) {
             spline.Project({5, 5, 5}, 0.5f);
         }
     }
+    const float none = std::numeric_limits<float>::quiet_NaN();
+    for (const bool isClosed : {false, true}) {
+        const Spline line({{SplinePointType::Automatic, {0, 0, 0}, {}, {}},
+                           {SplinePointType::Automatic, {9, 0, 0}, {}, {}},
+                           {SplinePointType::Automatic, {9, 0, 9}, {}, {}}},
+                          isClosed);
+        for (const float percent : {line.Project({none, 0, 0}), line.Project({none, 0, 0}, 0.5f),
+                                    line.Project({1, 0, 0}, none), line.Project({1e30f, 0, 0})})
+            EXPECT_TRUE(percent >= 0.0f && percent <= 1.0f) << percent;
+    }
     // Straight up, where no direction is upright.
     const Spline tower(
         {{SplinePointType::Automatic, {0, 0, 0}, {}, {}}, {SplinePointType::Automatic, {0, 9, 0}, {}, {}}});
