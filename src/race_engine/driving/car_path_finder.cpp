@@ -285,7 +285,8 @@ void CarPathFinder::FindOvertake_X() {
 void CarPathFinder::KeepBehind() {
     if (!_next_PathFinder) return;
     const float distance = Repeat(_next_PathFinder->_current_Percent - _current_Percent, 1.0f) * _path->Length();
-    _controller->FollowedSpeed = _next_PathFinder->_controller->ThisSpeed() + (distance - CarSpace) * ClosingUp;
+    _controller->FollowedSpeed =
+        std::max(_next_PathFinder->_controller->ThisSpeed() + (distance - CarSpace) * ClosingUp, 0.0f);
 }
 
 // As far towards the best line as the road is open.
