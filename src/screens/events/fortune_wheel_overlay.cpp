@@ -14,6 +14,7 @@
 #include "model/ads.h"
 #include "model/box_result.h"
 #include "model/event.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -291,7 +292,7 @@ Task<> FortuneWheelOverlay::ShowRewardAsync(bool isNewCar) {
         co_await screen->ClosedAsync();
     } else if (reward->Type == EventRewardType::Car && reward->CarId) {
         const List<Car> cars = PlayerOf(Context().User())->Cars;
-        const Shared<Car> car = *std::ranges::find_if(cars, [&](const auto& one) { return one->Id == reward->CarId; });
+        const Shared<Car> car = FindBy(cars, &Car::Id, *reward->CarId);
         const auto screen = co_await Context().Ui().OpenOverlayAsync<CarRewardOverlay>(
             Share(CarRewardResult{car, true, car->Count - reward->Count.value_or(0), car->Count}));
         co_await screen->ClosedAsync();
