@@ -103,10 +103,11 @@ TEST_F(Workout, IsFollowedByARestThatCanBeShortened) {
     Open({{CollectableType::Hard, 5}, {CollectableType::Cups, 1}}, resting(102));
     SceneObject& screen = Engine::FindEverywhere<RouletteOverlay>()[0]->Object();
     EXPECT_EQ(TextOf(screen, "_hardValueText"), "15");
-    EXPECT_NE(TextOf(screen, "_lockView/_priceText"), "Free");
+    const auto price = [&] { return Finger->Find("_lockView/_priceText").Get<Engine::Text>()->Content(); };
+    EXPECT_NE(price(), "Free");
     Save(Properties::Builder(PlayerRecord()).RouletteIndex(resting(102).FreeSpinCount(1).Build()));
     World->Seconds(1);
-    EXPECT_EQ(TextOf(screen, "_lockView/_priceText"), "Free");
+    EXPECT_EQ(price(), "Free");
     for (int watched = 1; watched <= 3; ++watched) {
         Finger->Tap("_adsButton");
         World->Seconds(0.5);

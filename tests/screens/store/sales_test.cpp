@@ -334,7 +334,8 @@ TEST_F(Sales, AnOfferSaysHowMuchSkillThereIsAtLeast) {
     int least = INT_MAX;
     for (int seed = 0; seed < 1000; ++seed) {
         int skill = 0;
-        for (const auto& step : Game.World.Until(boxes.ApplyAsync(box, {.SeedIndex = seed}))->Steps)
+        const Shared<BoxResult> rolled = Game.World.Until(boxes.ApplyAsync(box, {.SeedIndex = seed}));
+        for (const auto& step : rolled->Steps)
             skill += (step->Reward ? step->Reward : step->Choices.front())->Surface->Value;
         least = std::min(least, skill);
     }
