@@ -13,9 +13,9 @@ trap 'rm -rf "$folder"' EXIT
 # valgrind can't read this compiler's debug information.
 objcopy --strip-debug build/play/benchmarks "$folder/benchmarks"
 
-count() { # NAME BENCHMARK
+count() { # NAME BENCHMARK [OPTION OF CALLGRIND]
     local before now
-    now=$(valgrind --tool=callgrind --callgrind-out-file=/dev/null "$folder/benchmarks" --benchmark_filter="^$2" \
+    now=$(valgrind --tool=callgrind --callgrind-out-file=/dev/null ${3-} "$folder/benchmarks" --benchmark_filter="^$2" \
         --benchmark_min_time=0 2>&1 | sed -n 's/.*Collected : //p')
     before=$([ ! -f "$noted" ] || awk -v name="$1" '$1 == name { print $2 }' "$noted")
     echo "$1 $((now / 1000000))" >>"$folder/counts"
@@ -26,5 +26,6 @@ count() { # NAME BENCHMARK
 }
 
 count race 'DriveAWholeRace/isReal:0$'
-count widgets 'OpenAndDrawTheWidgetPage'
+# Without the pictures that helpers decode: how many are done in time is another matter each time.
+count widgets 'OpenAndDrawTheWidgetPage' '--toggle-collect=*OpenAndDrawTheWidgetPage(*'
 [ "${1-}" != --note ] || cp "$folder/counts" "$noted"

@@ -55,6 +55,27 @@ TEST(OldPlayer, LosesNothingWhenTheGameDiesInTheHub) {
     EXPECT_NE(onDisk.GetText(BufferedStorageService::ContentKey).find("98765"), std::string::npos);
 }
 
+TEST(OldPlayer, HearsThatTheGameGoesOnAsItWasEarlier) {
+    const Testing::TemporaryFolder folder;
+    {
+        GameRun earlier(GameRun::ThirtyDays());
+        earlier.ReachScene("Main");
+        Workers::Drain();
+        std::filesystem::copy(earlier.World.PersistentData(), folder.Path, std::filesystem::copy_options::recursive);
+    }
+    std::filesystem::resize_file(folder.Path / "preferences.json", 2000);
+    GameRun::Options options = GameRun::ThirtyDays();
+    options.Stored.clear();
+    options.Folder = folder.Path;
+    GameRun game(options);
+    game.ReachScene("Main");
+    game.World.Seconds(1.5);
+    SavePicture(game.World.World(), "game_was_damaged");
+    EXPECT_EQ(game.Finger.Find("_messageText").Get<Text>()->Content(),
+              "You go on as you were when you last started the game.");
+    game.Finger.Tap("_acceptButton");
+}
+
 TEST(OldPlayer, HearsOnceThatNothingIsSavedAnyMore) {
     GameRun game(GameRun::ThirtyDays());
     game.ReachScene("Main");

@@ -44,7 +44,9 @@ TEST(ContextButton, IsFeltHeardAndTold) {
     player.Tap("plain");
     EXPECT_EQ(clicks, 3);
     haptic.IsBroken = true;
+    world.ExpectError("The motor is stuck.");
     player.Tap("plain");
+    haptic.IsBroken = false;
     EXPECT_EQ(clicks, 4);
     EXPECT_FALSE(plain.Object().Get<Animator>());
 

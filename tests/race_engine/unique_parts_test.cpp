@@ -114,6 +114,15 @@ TEST_F(VehicleTest, SuckersComeOutOneAfterAnother) {
     EXPECT_EQ(out(), ".xx");
     World.Seconds(0.5);
     EXPECT_EQ(out(), "...");
+
+    // The next boost comes while they go in.
+    hoop.Buff(false);
+    World.Seconds(0.5);
+    hoop.Debuff();
+    World.Seconds(0.02);
+    hoop.Buff(false);
+    World.Seconds(0.5);
+    EXPECT_EQ(out(), "xxx");
 }
 
 TEST_F(VehicleTest, TheBikeLeansOrRidesOnItsBackWheel) {

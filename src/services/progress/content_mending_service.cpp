@@ -151,7 +151,7 @@ Engine::Ready<Shared<HuntIndex>> ContentMendingService::MendHuntAsync(Shared<Hun
         const std::string& boxId = socket->Result->Box->Id;
         if (IsKnown(*socket->Result, now)) continue;
         const auto box = now.FindBox(boxId == hunt->IdolBoxKey ? mended.IdolBoxKey : nameNow(boxId, HuntBoxType::Base));
-        if (!box) co_return nullptr;  // hunts begin anew
+        if (!box || !now.CanOpen(*box)) co_return nullptr;  // hunts begin anew
         HuntSocket drawn = *socket;
         drawn.Result = co_await _boxesService.ApplyAsync(box, {.SeedIndex = Engine::SharedRandom::Between(0, 32767)});
         socket = Share(std::move(drawn));

@@ -184,6 +184,20 @@ TEST_F(BoxScreens, ShowTheSlotsAsTheyAre) {
     Game.World.Seconds(2);
     Picture("slot_ready");
     EXPECT_TRUE(CanTap("_openButton"));
+    Game.Finger.Tap("_closeButton");
+
+    // Another one runs out while the crew is still busy with it.
+    show({slot(0, "woodenBox"), slot(1, "silverBox"), slot(2, nullptr), slot(3, nullptr)}, "slots_two");
+    for (const char* opened : {"slot0", "slot1"}) {
+        Game.Finger.Tap(opened);
+        Game.World.Seconds(0.5);
+        if (CanTap("_startButton")) Game.Finger.Tap("_startButton");
+        Game.World.Seconds(0.5);
+    }
+    EXPECT_FALSE(CanTap("_startButton"));
+    Game.World.MoveClock(Engine::Duration::FromMinutes(20));
+    Game.World.Seconds(2);
+    EXPECT_TRUE(CanTap("_startButton"));
 }
 
 }

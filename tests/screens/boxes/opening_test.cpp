@@ -308,6 +308,7 @@ TEST(BoxOpening, SkipsToTheChoicesAndLeavesNothingBehindThem) {
     run.Game.Finger.Find("_skipButton").Get<Engine::Button>()->Click();
     run.Game.World.RunUntil([&] { return run.CanTap("item1"); });
     EXPECT_TRUE(run.Game.Finger.Find("_carRoot").Children().empty());
+    EXPECT_EQ(run.Game.Finger.Find("_stepsLeftText").Get<Engine::Text>()->Content(), "1");
     for (const char* name :
          {"_newCarLayout", "_newCarLight", "_newCarText", "_boxTitledCarResultStepView", "_boxImage", "_skipButton"})
         EXPECT_ANY_THROW(run.Game.Finger.Find(name)) << name;

@@ -216,6 +216,24 @@ TEST_F(HuntScreens, ABoxThatIsTappedInTheLastSecondIsWon) {
     EXPECT_TRUE(Hunt()->OpenedBoxKeys.empty());
 }
 
+// The computer sleeps meanwhile: the game's own time stands still.
+TEST_F(HuntScreens, ABoxOfAStepThatIsOverCostsNoKey) {
+    GiveKeys(1);
+    Step(0);
+    Open();
+    const Engine::DateTime begin = Hunt()->RefreshAt;
+    const int duration = ParamsOf(Game->Get<Lumo::IParamsService>())->Hunts->Settings->EventDuration;
+    Game->World.MoveClock(Engine::Duration::FromSeconds(duration + 1));
+    Game->Finger.Tap(Tile(false));
+    Game->World.Seconds(0.3);
+    EXPECT_EQ(Keys(), 1);
+    const Engine::DateTime next = Hunt()->RefreshAt;
+    EXPECT_GT(next, begin);
+    Game->World.MoveClock(Engine::Duration::FromSeconds(duration + 1));
+    Game->World.Seconds(1.5);
+    EXPECT_GT(Hunt()->RefreshAt, next);
+}
+
 TEST_F(HuntScreens, TheLastIdolOpensTheHuntersBoxOnce) {
     GiveKeys(1);
     Step(3);

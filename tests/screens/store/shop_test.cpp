@@ -360,6 +360,8 @@ TEST_F(Shop, SellsNoDealOfYesterday) {
 
     // The first one is free. The shelf hasn't looked at the clock yet.
     const Engine::Handle<DailyDefaultCell> gift(*Page().FindAll<DailyDefaultCell>()[0]);
+    Game.Finger.Find("_contentScroll").Get<Engine::ScrollView>()->SnapTo(*gift->Object().Parent()->Parent());
+    Game.World.Seconds(0.3);
     Game.World.MoveClock(Engine::Duration::FromDays(1));
     Game.Finger.Tap(gift->Object());
     EXPECT_FALSE(gift);

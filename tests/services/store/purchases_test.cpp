@@ -4,6 +4,7 @@
 #include "engine/core/format.h"
 #include "engine/ui/control.h"
 #include "framework/settings_service.h"
+#include "platform/system_dialog.h"
 #include "services/store/host_purchasing_store_service.h"
 #include "services/store/store_providers.h"
 #include "support/store_world.h"
@@ -273,6 +274,21 @@ TEST_F(Purchases, ForAdvertisementsCountOnlyWhenTheyAreWatched) {
     EXPECT_THAT(Game.Ads.Shown, SizeIs(2));
 }
 
+// The clock is put right while the advertisement runs, which mends the date of its purchase.
+TEST_F(Purchases, ForAdvertisementsCountWhateverTheClockDoes) {
+    Game.StartGame();
+    Engine::Start(Game.BuyAsync("coinsFree"));
+    Game.World.RunUntil([this] { return !Game.Player()->Purchases.empty(); });
+    Purchase mended = *Game.Player()->Purchases[0];
+    mended.PurchasedAt = mended.PurchasedAt - Engine::Duration::FromDays(1);
+    Game.Save(Properties::Builder(Game.Player()).Purchases({Share(mended)}));
+    Play(5);
+    EXPECT_EQ(Game.Held(Soft), 1200);
+    ASSERT_THAT(Game.Player()->Purchases, SizeIs(1));
+    EXPECT_FALSE(Game.Player()->Purchases[0]->IsOwed);
+    EXPECT_EQ(Game.Player()->Purchases[0]->PurchasedAt, mended.PurchasedAt);
+}
+
 TEST_F(Purchases, AreMadeOneAtATimeAndOnlyGivenToWhoPays) {
     Game.StartGame();
     Engine::Start(Game.BuyAsync("triple1"));
@@ -289,7 +305,13 @@ TEST_F(Purchases, AreMadeOneAtATimeAndOnlyGivenToWhoPays) {
     Game.Failures.clear();
     Engine::Start(Game.BuyAsync("gems1"));
     Game.World.RunUntil([this] { return Game.IsAsked(); });
-    Game.Finger.Tap("_cancelButton");
+    // A notice lies above the question, and is all that hears the key.
+    Platform::SystemDialog::Open({.Title = "By the way"});
+    Game.World.Frames(2);
+    Game.Finger.Press(Engine::Key::Escape);
+    Game.World.Frames(2);
+    EXPECT_TRUE(Game.IsAsked());
+    Game.Finger.Press(Engine::Key::Escape);
     Play(5);
     EXPECT_THAT(Game.Failures, ElementsAre("unknown reason"));
     Game.Get<Lumo::ISettingsService>().SetPurchase(Lumo::PurchaseType::Failure);
