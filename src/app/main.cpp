@@ -11,6 +11,7 @@
 #include "engine/scene/world.h"
 #include "framework/unsafe_context_container.h"
 #include "platform/build_settings.h"
+#include "platform/device_preferences.h"
 
 namespace fs = std::filesystem;
 
@@ -56,7 +57,13 @@ void Run(const fs::path& assets) {
         Engine::Input::PresentMouseAsTouch(Platform::Settings().Device != Platform::DeviceType::Editor);
         Engine::Start(Engine::Scenes::LoadAsync("Root").Finished());
         Engine::AudioClip::PrepareAll("MainAmbiance2", settings.PersistentData / "sounds");
-        Engine::RunInWindow(world, {.Title = "Tavren", .Canvas = settings.Screen, .Icon = "app_icon"});
+        Platform::Preferences& preferences = Platform::DevicePreferences();
+        Engine::RunInWindow(world,
+                            {.Title = "Tavren",
+                             .Canvas = settings.Screen,
+                             .LastPlace = preferences.GetText("window"),
+                             .OnPlaceChange = [&](const std::string& place) { preferences.SetText("window", place); },
+                             .Icon = "app_icon"});
     }
     Lumo::UnsafeContextContainer::Instance().Dispose();
 }

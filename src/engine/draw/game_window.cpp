@@ -11,8 +11,12 @@ void RunInWindow(World& world, const WindowSettings& settings) {
     Window window(settings);
     using Clock = std::chrono::steady_clock;
     Clock::time_point last = Clock::now();
+    std::string place = settings.LastPlace;
     while (!world.IsQuitting()) {
-        for (WindowEvent& event : window.TakeEvents()) {
+        std::vector<WindowEvent> events = window.TakeEvents();
+        // Before the world hears that it ends, and saves.
+        if (settings.OnPlaceChange && window.Place() != place) settings.OnPlaceChange(place = window.Place());
+        for (WindowEvent& event : events) {
             switch (event.Type) {
                 case WindowEventType::Input:
                     Input::Feed(std::move(event.Input));

@@ -12,6 +12,7 @@
 #include "engine/draw/gl_context.h"
 #include "engine/draw/keys.h"
 #include "engine/draw/sprite_source.h"
+#include "engine/draw/window_place.h"
 
 namespace Engine {
 
@@ -33,18 +34,18 @@ void OnSignal(int signal) {
 
 constexpr int EndSignals[] = {SIGINT, SIGTERM, SIGHUP};
 
-constexpr int UsualTitleBar = 36;
-constexpr int MostHeight = 1400;
+// A window that grows to fill the screen tells its new size before it says why.
+constexpr double SettleSeconds = 0.5;
 
-// Without panels.
-SDL_Rect DesktopArea() {
-    SDL_Rect area{0, 0, 800, 1000};
-    SDL_GetDisplayUsableBounds(0, &area);
-    return area;
-}
-
-int WidthFor(int height, Vector2 canvas) {
-    return int(std::lround(float(height) * canvas.X / canvas.Y));
+// Without panels, the main one first.
+std::vector<DesktopRect> Desktops() {
+    std::vector<DesktopRect> desktops;
+    for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
+        SDL_Rect area;
+        if (SDL_GetDisplayUsableBounds(i, &area) == 0) desktops.push_back({area.x, area.y, area.w, area.h});
+    }
+    if (desktops.empty()) desktops.push_back({0, 0, 800, 1000});
+    return desktops;
 }
 
 void SetIcon(SDL_Window* window, const std::string& name) {
@@ -69,7 +70,7 @@ void SetIcon(SDL_Window* window, const std::string& name) {
 
 struct Window::Data {
     SDL_Window* Handle = nullptr;
-    bool WasMaximized = false;  // before it filled the screen
+    WindowPlace Place;
     Vector2 Canvas;
     std::shared_ptr<const FrameOutput> Output;
     Moment LastResize;
@@ -108,7 +109,10 @@ struct Window::Data {
     void SetSwapInterval(int refreshes);
     bool Swap(int framesPerSecond);
     void SleepUntilNextFrame(int framesPerSecond);
+    bool Is(unsigned state) const { return (SDL_GetWindowFlags(Handle) & state) == state; }
+    void Open(const WindowSettings& settings);
     void FitDesktop();
+    void SeePlace();
     void Take(const SDL_Event& event, std::vector<WindowEvent>& events);
     void TakeWindowEvent(const SDL_WindowEvent& event, std::vector<WindowEvent>& events);
 };
@@ -124,20 +128,8 @@ void Window::RequireDisplay(const std::string& programName) {
 
 Window::Window(const WindowSettings& settings) : _data(std::make_unique<Data>()) {
     GlContext::Get();
-    const bool isAutomatic = settings.Width <= 0 || settings.Height <= 0;
-    int width = settings.Width;
-    int height = settings.Height;
-    if (isAutomatic) {
-        // All the height that there is, less what window managers put around it.
-        height = std::clamp(DesktopArea().h - UsualTitleBar, 360, MostHeight);
-        width = WidthFor(height, settings.Canvas);
-    }
-    unsigned flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-    if (settings.IsFullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-    _data->Handle = GlContext::CreateWindow(settings.Title.c_str(), width, height, flags);
     _data->Canvas = settings.Canvas;
-    SDL_SetWindowMinimumSize(_data->Handle, 240, 360);
-    if (isAutomatic && !settings.IsFullscreen) _data->FitDesktop();
+    _data->Open(settings);
     if (!settings.Icon.empty()) SetIcon(_data->Handle, settings.Icon);
     GlContext::UseWindow(_data->Handle);
     _data->SetSwapInterval(1);
@@ -155,6 +147,24 @@ Window::~Window() {
     SDL_DestroyWindow(_data->Handle);
 }
 
+void Window::Data::Open(const WindowSettings& settings) {
+    const bool isGiven = settings.Width > 0 && settings.Height > 0;
+    const std::optional<WindowPlace> last = WindowPlace::FromText(settings.LastPlace);
+    const std::vector<DesktopRect> desktops = Desktops();
+    if (isGiven)
+        Place.Area = {0, 0, settings.Width, settings.Height};
+    else
+        Place = last ? last->On(desktops) : WindowPlace::First(desktops.front(), Canvas, Device::IsSoftware());
+    Handle = GlContext::CreateWindow(settings.Title.c_str(), Place.Area.Width, Place.Area.Height,
+                                     SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    SDL_SetWindowMinimumSize(Handle, 240, 360);
+    if (isGiven) return;
+    if (!last) return FitDesktop();
+    SDL_SetWindowPosition(Handle, Place.Area.X, Place.Area.Y);
+    if (Place.IsMaximized) SDL_MaximizeWindow(Handle);
+    if (Place.IsFullscreen) SDL_SetWindowFullscreen(Handle, SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
 // Only the window manager knows how much it has put around the window.
 void Window::Data::FitDesktop() {
     SDL_PumpEvents();
@@ -163,11 +173,21 @@ void Window::Data::FitDesktop() {
     int bottom = 0;
     int right = 0;
     if (SDL_GetWindowBordersSize(Handle, &top, &left, &bottom, &right) != 0) return;
-    const SDL_Rect area = DesktopArea();
-    const int height = std::clamp(area.h - top - bottom, 360, MostHeight);
-    const int width = WidthFor(height, Canvas);
-    SDL_SetWindowSize(Handle, width, height);
-    SDL_SetWindowPosition(Handle, area.x + (area.w - width) / 2, area.y + top + (area.h - top - bottom - height) / 2);
+    const DesktopRect area = Desktops().front();
+    const DesktopRect room{area.X + left, area.Y + top, area.Width - left - right, area.Height - top - bottom};
+    Place = WindowPlace::First(room, Canvas, Device::IsSoftware());
+    SDL_SetWindowSize(Handle, Place.Area.Width, Place.Area.Height);
+    SDL_SetWindowPosition(Handle, Place.Area.X, Place.Area.Y);
+}
+
+void Window::Data::SeePlace() {
+    if (Is(SDL_WINDOW_MINIMIZED) || std::chrono::steady_clock::now() - LastResize < Seconds(SettleSeconds)) return;
+    Place.IsFullscreen = Is(SDL_WINDOW_FULLSCREEN_DESKTOP);
+    if (Place.IsFullscreen) return;
+    Place.IsMaximized = Is(SDL_WINDOW_MAXIMIZED);
+    if (Place.IsMaximized) return;
+    SDL_GetWindowPosition(Handle, &Place.Area.X, &Place.Area.Y);
+    SDL_GetWindowSize(Handle, &Place.Area.Width, &Place.Area.Height);
 }
 
 void Window::Data::TakeWindowEvent(const SDL_WindowEvent& event, std::vector<WindowEvent>& events) {
@@ -273,6 +293,7 @@ std::vector<WindowEvent> Window::TakeEvents() {
         else if (event.type == SDL_KEYDOWN && event.key.repeat == 0)
             SetFullscreen(!IsFullscreen());
     }
+    _data->SeePlace();
     if (endWasAsked) {
         endWasAsked = 0;
         events.push_back({WindowEventType::Quit, {}, true});
@@ -281,20 +302,23 @@ std::vector<WindowEvent> Window::TakeEvents() {
 }
 
 bool Window::IsFullscreen() const {
-    return (SDL_GetWindowFlags(_data->Handle) & SDL_WINDOW_FULLSCREEN_DESKTOP) == SDL_WINDOW_FULLSCREEN_DESKTOP;
+    return _data->Is(SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
 void Window::SetFullscreen(bool isFullscreen) {
-    if (isFullscreen && !IsFullscreen())
-        _data->WasMaximized = (SDL_GetWindowFlags(_data->Handle) & SDL_WINDOW_MAXIMIZED) != 0;
+    if (isFullscreen && !IsFullscreen()) _data->Place.IsMaximized = _data->Is(SDL_WINDOW_MAXIMIZED);
     if (SDL_SetWindowFullscreen(_data->Handle, isFullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
         Log::Warning(std::string("[Draw]: The window can't change its size: ") + SDL_GetError());
-    else if (!isFullscreen && std::exchange(_data->WasMaximized, false))
+    else if (!isFullscreen && _data->Place.IsMaximized)
         SDL_MaximizeWindow(_data->Handle);
 }
 
 bool Window::IsMinimized() const {
-    return (SDL_GetWindowFlags(_data->Handle) & SDL_WINDOW_MINIMIZED) != 0;
+    return _data->Is(SDL_WINDOW_MINIMIZED);
+}
+
+std::string Window::Place() const {
+    return _data->Place.ToText();
 }
 
 std::shared_ptr<const FrameOutput> Window::Output() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -13,9 +14,10 @@ namespace Engine {
 struct WindowSettings {
     std::string Title;
     Vector2 Canvas{1125.0f, 2436.0f};  // what the game draws to, in canvas units; it stands in the middle of the window
-    int Width = 0;                     // of the window; 0 takes what suits the desktop
+    int Width = 0;                     // of the window; 0 takes the last place, or what suits the desktop
     int Height = 0;
-    bool IsFullscreen = false;
+    std::string LastPlace;  // what was last told to OnPlaceChange
+    std::function<void(const std::string&)> OnPlaceChange;
     std::string Icon;  // a sprite
 };
 
@@ -49,6 +51,8 @@ public:
     bool IsFullscreen() const;
     void SetFullscreen(bool isFullscreen);
     bool IsMinimized() const;
+    // Where it stands, and whether it fills the screen, for a later one to open in the same way.
+    std::string Place() const;
 
     // The picture of the next frame; new whenever the size of the window changes.
     std::shared_ptr<const FrameOutput> Output();
