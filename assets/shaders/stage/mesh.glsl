@@ -94,6 +94,7 @@ uniform float uAdds;   // 1 for what only adds light
 #ifdef SHADOWS
 uniform vec4 uNearShadow;   // where the map holds the sharp picture of what is near: middle, half size
 uniform vec4 uShadowSteps;  // to the places that smooth a shadow's edge
+uniform vec3 uShadowColumns;  // where shadows without smooth edges are seen: middle, half the width, how fast they fade
 uniform sampler2DShadow uShadowMap;
 #endif
 #ifdef PICTURE
@@ -168,7 +169,10 @@ void main() {
     float lit = 0.25 * (texture(uShadowMap, shadowPlace + one) + texture(uShadowMap, shadowPlace - one) +
                         texture(uShadowMap, shadowPlace + other) + texture(uShadowMap, shadowPlace - other));
 #else
-    float lit = texture(uShadowMap, shadowPlace);
+    // Beside the canvas the lookups are left out: they are a third of what a processor does for a picture.
+    float inside = clamp((uShadowColumns.y - abs(gl_FragCoord.x - uShadowColumns.x)) * uShadowColumns.z, 0.0, 1.0);
+    float lit = 1.0;
+    if (inside > 0.0) lit = mix(1.0, textureLod(uShadowMap, shadowPlace, 0.0), inside);
 #endif
     float shadow = (1.0 - lit) * uShadow.x;
     sun -= shadow * clamp((1.0 - away / uShadow.y) * 8.0, 0.0, 1.0);

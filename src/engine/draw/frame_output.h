@@ -14,7 +14,8 @@ struct FrameOutput {
     PixelRect Canvas;            // the part that holds the game's portrait canvas
     PixelRect View;              // all that is drawn to; the canvas alone, or the whole window
     float PixelsPerUnit = 1.0f;  // of the canvas
-    // For windows that the processor draws: leaves out smooth edges of models and the shadows of what is far away.
+    // For windows that the processor draws: leaves out smooth edges of models and the shadows of what is far away or
+    // beside the canvas.
     bool IsQuick = false;
 
     Vector2 ToPixels(Vector2 canvas) const {

@@ -215,6 +215,8 @@ void StagePainter::SetLight(ShaderProgram& program) {
     program.Set("uNearShadow",
                 Color{near.Middle.X, near.Middle.Y, near.Middle.Y * 0.5f - pixel, near.Middle.Y - 2.0f * pixel});
     program.Set("uShadowSteps", Color{0.2f * pixel, pixel, 0.5f * pixel, -0.4f * pixel});
+    program.Set("uShadowColumns",
+                Vector3{_light.ShadowMiddle, _light.ShadowWidth * 0.75f, 4.0f / std::max(_light.ShadowWidth, 1.0f)});
     program.Set("uShadowMap", _shadowMap->Depth());
 }
 

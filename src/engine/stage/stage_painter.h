@@ -26,7 +26,10 @@ struct StageLight {
     float FogStrength = 0.0f;
     float ShadowStrength = 0.0f;
     float ShadowDistance = 70.0f;
+    // Without them, shadows are only seen in some columns of the picture, and fade beside them.
     bool HasSmoothShadows = true;
+    float ShadowMiddle = 0.0f;
+    float ShadowWidth = 1e6f;
 };
 
 // Who looks, and where to.

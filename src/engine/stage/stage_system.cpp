@@ -148,14 +148,18 @@ const RenderTarget& StageSystem::Canvas(int width, int height) {
 
 void StageSystem::DrawCamera(const Camera& camera, const StageLight& light, const RenderTarget& target,
                              PixelRect area) {
-    const StageView view =
-        ViewOf(camera, camera.Target() ? Rect{0.0f, 0.0f, 1.0f, 1.0f} : FrameOutput::Current()->ViewInCanvas());
+    const FrameOutput& output = *FrameOutput::Current();
+    const StageView view = ViewOf(camera, camera.Target() ? Rect{0.0f, 0.0f, 1.0f, 1.0f} : output.ViewInCanvas());
     StageLight own = light;
     if (!view.HasSky) own.FogStrength = 0.0f;
     if (!camera._drawsShadows) own.ShadowStrength = 0.0f;
-    if (FrameOutput::Current()->IsQuick) {
+    if (output.IsQuick) {
         own.ShadowDistance = std::min(own.ShadowDistance, QuickShadowDistance);
         own.HasSmoothShadows = false;
+        if (!camera.Target()) {
+            own.ShadowMiddle = float(output.Canvas.X - output.View.X) + float(output.Canvas.Width) * 0.5f;
+            own.ShadowWidth = float(output.Canvas.Width);
+        }
     }
     _painter.Begin(view, own);
     Gather(camera.Layers(), nullptr, view.Eye, view.Rotation);
