@@ -1,5 +1,6 @@
 #include "engine/ui/canvas.h"
 
+#include "engine/draw/frame_output.h"
 #include "engine/ui/canvas_picture.h"
 #include "engine/ui/control.h"
 #include "engine/ui/ui_system.h"
@@ -53,6 +54,13 @@ void CanvasGroup::OnValueChanged() {
 
 Vector2 Screen::Size() {
     return World::Current().Settings().Screen;
+}
+Rect Screen::View() {
+    const Vector2 size = Size();
+    const FrameOutput* output = FrameOutput::Current();
+    if (!output || output->View == output->Canvas) return {0.0f, 0.0f, size.X, size.Y};
+    const Rect share = output->ViewInCanvas();
+    return {share.X * size.X, share.Y * size.Y, share.Width * size.X, share.Height * size.Y};
 }
 Vector2 Screen::PositionOf(const SceneObject& element) {
     return element.ToWorld().Point(element.LocalRect().Center()).XY();

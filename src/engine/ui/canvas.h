@@ -67,6 +67,8 @@ public:
     static Vector2 Size();
     static float Width() { return Size().X; }
     static float Height() { return Size().Y; }
+    // All that the window shows: the canvas, and what lies around it.
+    static Rect View();
     // The centre of an element's rectangle.
     static Vector2 PositionOf(const SceneObject& element);
 };

@@ -1,6 +1,5 @@
 #include "engine/ui/canvas_picture.h"
 
-#include "engine/draw/frame_output.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
@@ -18,7 +17,9 @@ constexpr float Overhang = 120.0f;
 // Pictures that are so near get ready to come into view.
 constexpr float Foresight = 600.0f;
 // What comes so near to the edge of the canvas reaches it.
-constexpr float EdgeWidth = 1.0f;
+constexpr float EdgeWidth = 10.0f;
+// So far outside of the window's edge does a ground end, with its soft edge and its round corners.
+constexpr float Beyond = 80.0f;
 // What can't be used is pale as well as grey.
 constexpr float GrayedAlpha = 0.72f;
 
@@ -234,7 +235,6 @@ bool CanvasPicture::UpdateGroups() {
     return hasChanged;
 }
 
-// Whether what lies around the canvas is seen of it.
 bool CanvasPicture::IsSeenBeside(const Part& part) const {
     const int around = MaskAround(part);
     return GoesOn(part) || (around >= 0 && GoesOn(_parts[std::size_t(around)]));
@@ -266,36 +266,37 @@ SceneObject* CanvasPicture::Hit(Vector2 point) {
 }
 
 void CanvasPicture::SeeView() {
-    const FrameOutput* output = FrameOutput::Current();
-    const Vector2 size = Screen::Size();
-    Rect view{0.0f, 0.0f, size.X, size.Y};
-    if (output && output->View != output->Canvas) {
-        const Rect share = output->ViewInCanvas();
-        view = {share.X * size.X, share.Y * size.Y, share.Width * size.X, share.Height * size.Y};
-    }
+    const Rect view = Screen::View();
     if (view == _view) return;
     _view = view;
     for (Stretch& stretch : _stretches)
         stretch.IsDirty = true;
 }
 
+bool CanvasPicture::IsCanvasAlone() const {
+    return _view.Width <= Screen::Width() && _view.Height <= Screen::Height();
+}
+
 bool CanvasPicture::GoesOn(const Part& part) const {
-    const Rect& bounds = part.Bounds;
-    if (_isInWorld || bounds.X > EdgeWidth || bounds.X + bounds.Width < Screen::Width() - EdgeWidth) return false;
+    if (_isInWorld) return false;
+    const float fromLeft = part.Bounds.X;
+    const float fromRight = Screen::Width() - part.Bounds.Max().X;
     const int around = MaskAround(part);
+    if (fromLeft > EdgeWidth || fromRight > EdgeWidth)
+        return part.Kind == PartKind::BeginMask && around < 0 &&
+               std::min(std::fabs(fromLeft), std::fabs(fromRight)) <= EdgeWidth;
     return around < 0 || (!_parts[std::size_t(around)].Graphic && GoesOn(_parts[std::size_t(around)]));
 }
 
-// In its own units. What is turned stays as it is.
 Rect CanvasPicture::Around(const Part& part) const {
     if (std::fabs(part.Place.XAxis.Y) > 1e-4f || std::fabs(part.Place.YAxis.X) > 1e-4f) return part.Local;
     const Rect& bounds = part.Bounds;
     Vector2 low = bounds.Min();
     Vector2 high = bounds.Max();
-    low.X = std::min(low.X, _view.X - EdgeWidth);
-    high.X = std::max(high.X, _view.X + _view.Width + EdgeWidth);
-    if (low.Y < EdgeWidth) low.Y = std::min(low.Y, _view.Y - EdgeWidth);
-    if (high.Y > Screen::Height() - EdgeWidth) high.Y = std::max(high.Y, _view.Y + _view.Height + EdgeWidth);
+    if (low.X <= EdgeWidth) low.X = std::min(low.X, _view.X - Beyond);
+    if (high.X >= Screen::Width() - EdgeWidth) high.X = std::max(high.X, _view.Max().X + Beyond);
+    if (low.Y <= EdgeWidth && _view.Y < 0.0f) low.Y = std::min(low.Y, _view.Y - Beyond);
+    if (high.Y >= Screen::Height() - EdgeWidth && _view.Y < 0.0f) high.Y = std::max(high.Y, _view.Max().Y + Beyond);
     const auto toLocal = [&](Vector2 point) {
         const Vector2 way = point - part.Place.Origin;
         return Vector2{way.X / part.Place.XAxis.X, way.Y / part.Place.YAxis.Y};
@@ -342,7 +343,8 @@ void CanvasPicture::Fill(Stretch& stretch) {
 
 void CanvasPicture::BeginMask(DrawList& list, const Part& part) {
     list.SetTransform(part.Place);
-    if (!part.Graphic) return GoesOn(part) ? list.BeginWideClip(Around(part)) : list.BeginClip(part.Local);
+    if (!part.Graphic)
+        return IsCanvasAlone() || !GoesOn(part) ? list.BeginClip(part.Local) : list.BeginWideClip(Around(part));
     list.BeginMask();
     list.SetLook({});
     part.Graphic->_isDirty = false;
@@ -359,8 +361,7 @@ void CanvasPicture::FillGraphic(DrawList& list, const Part& part) {
     list.SetLook({group.Alpha, graphic.Effect() == PictureEffect::Additive,
                   graphic.Effect() == PictureEffect::Gray ? 1.0f : group.Gray, graphic.Shine().At,
                   graphic.Shine().Strength, graphic.Shine().Width});
-    const bool isCanvasAlone = _view.Width <= Screen::Width() && _view.Height <= Screen::Height();
-    if (isCanvasAlone || !GoesOn(part)) return graphic.Draw(list, part.Local);
+    if (IsCanvasAlone() || !GoesOn(part)) return graphic.Draw(list, part.Local);
     list.SetTransform({});
     list.BeginWideClip(_view);
     list.SetTransform(part.Place);

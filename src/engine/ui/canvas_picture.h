@@ -72,9 +72,11 @@ private:
     void BeginMask(DrawList& list, const Part& part);
     bool IsVisible(const Part& part) const;
     void SeeView();
-    // Whether it reaches from the left edge of the canvas to the right one, and no mask says otherwise: then it goes on
-    // around the canvas, as far as the window does.
+    bool IsCanvasAlone() const;
+    // What reaches from the left edge of the canvas to the right one goes on beyond them as far as the window does,
+    // unless a mask around it doesn't. So does a mask that ends at one of them.
     bool GoesOn(const Part& part) const;
+    // Its rectangle with what it gains there, in its own units. What is turned stays as it is.
     Rect Around(const Part& part) const;
     bool IsSeenBeside(const Part& part) const;
     // The innermost mask that the part must lie in; -1 for none.

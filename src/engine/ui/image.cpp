@@ -10,8 +10,8 @@ BEHAVIOUR(Image)
 BEHAVIOUR(RawImage)
 BEHAVIOUR(Shine)
 
-// What is wider than the canvas by more than that is a light, and no ground.
-constexpr float LargestFrame = 60.0f;
+// So much wider than the canvas is what was drawn to fill it.
+constexpr float LargestMargin = 60.0f;
 
 void ParseValue(std::string_view text, SpritePtr& sprite) {
     sprite = text.empty() ? nullptr : Sprites::Load(text);
@@ -80,10 +80,10 @@ void Image::DrawCopy(DrawList& list, const Engine::Rect& rect, bool isMirrored) 
 
 void Image::DrawGround(DrawList& list, const Engine::Rect& rect, const Engine::Rect& whole) {
     const SpritePtr& sprite = _sprite;
-    // Lights are as large as they are, also where they are larger than the canvas.
-    const bool isLight = sprite && rect.Width > Screen::Width() + LargestFrame;
-    if (isLight || _kind == ImageKind::Fit) return Draw(list, rect);
-    if (_kind != ImageKind::Cover) return Draw(list, whole);
+    if (!sprite || _kind == ImageKind::Tiled || !sprite->Border().IsEmpty()) return Draw(list, whole);
+    // What was drawn to fill the canvas fills the window. Lights and the like are only large.
+    const bool isFrame = rect.Width < Screen::Width() + LargestMargin && rect.Height > Screen::Height() - 1.0f;
+    if (_kind != ImageKind::Cover) return Draw(list, _kind == ImageKind::Auto && isFrame ? whole : rect);
     // A picture that keeps its proportions stands between its mirror images.
     const int left = int(std::ceil((rect.X - whole.X) / rect.Width));
     const int right = int(std::ceil((whole.Max().X - rect.Max().X) / rect.Width));

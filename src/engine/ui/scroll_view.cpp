@@ -1,6 +1,7 @@
 #include "engine/ui/scroll_view.h"
 
 #include "engine/scene/world.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
 
 namespace Engine {
@@ -33,8 +34,24 @@ Engine::Rect ScrollView::ContentRect() const {
     return {place.X + local.X * scale.X, place.Y + local.Y * scale.Y, local.Width * scale.X, local.Height * scale.Y};
 }
 
+bool ScrollView::IsWide() const {
+    if (!_isHorizontal || Screen::View().Width <= Screen::Width()) return false;
+    const Engine::Rect place = Viewport().WorldRect();
+    return place.X <= 1.0f && place.X + place.Width >= Screen::Width() - 1.0f;
+}
+
+Engine::Rect ScrollView::ViewRect() const {
+    Engine::Rect view = Viewport().LocalRect();
+    if (!IsWide()) return view;
+    const float scale = Viewport().WorldRect().Width / std::max(view.Width, 1.0f);
+    const Engine::Rect window = Screen::View();
+    view.X += (window.X - Viewport().WorldRect().X) / scale;
+    view.Width = window.Width / scale;
+    return view;
+}
+
 Vector2 ScrollView::Overshoot(Vector2 offset) const {
-    const Engine::Rect view = Viewport().LocalRect();
+    const Engine::Rect view = ViewRect();
     const Vector2 moved = offset - Offset();
     const Engine::Rect content = ContentRect();
     const float left = content.X + moved.X - view.X;
@@ -43,7 +60,7 @@ Vector2 ScrollView::Overshoot(Vector2 offset) const {
     const float bottom = content.Y + moved.Y - view.Y;
     Vector2 beyond;
     // Content that is too small stands at the left or the top.
-    if (_centersFew && content.Width <= view.Width)
+    if ((_centersFew || IsWide()) && content.Width <= view.Width)
         beyond.X = (left + right) * 0.5f;
     else if (left > 0.0f || content.Width <= view.Width)
         beyond.X = left;
@@ -57,7 +74,7 @@ Vector2 ScrollView::Overshoot(Vector2 offset) const {
 }
 
 Vector2 ScrollView::NormalizedPosition() const {
-    const Engine::Rect view = Viewport().LocalRect();
+    const Engine::Rect view = ViewRect();
     const Engine::Rect content = ContentRect();
     const Vector2 room = content.Size() - view.Size();
     return {room.X > 0.0f ? (view.X - content.X) / room.X : 0.0f, room.Y > 0.0f ? (view.Y - content.Y) / room.Y : 1.0f};
@@ -65,7 +82,7 @@ Vector2 ScrollView::NormalizedPosition() const {
 
 void ScrollView::SetNormalizedPosition(Vector2 position) {
     const Engine::Rect content = ContentRect();
-    const Vector2 room = content.Size() - Viewport().LocalRect().Size();
+    const Vector2 room = content.Size() - ViewRect().Size();
     const Vector2 way = NormalizedPosition() - position;
     SetOffset(Offset() + AlongAxes({std::max(room.X, 0.0f) * way.X, std::max(room.Y, 0.0f) * way.Y}));
 }
@@ -97,7 +114,7 @@ bool ScrollView::WantsDrag(Vector2 direction) const {
 }
 
 void ScrollView::OnDragBegin(const PointerEvent& event) {
-    _isDragged = true;
+    _isDragged = _isTouched = true;
     _velocity = {};
     _wheelWay = {};
     _dragOffset = _lastOffset = Offset();
@@ -126,6 +143,7 @@ bool ScrollView::OnWheel(Vector2 notches) {
     const Vector2 wanted = Offset() + before + way;
     _wheelWay = before + way - Overshoot(wanted);
     _velocity = {};
+    _isTouched = true;
     // At its end the view around it may go on.
     return (_wheelWay - before).Length() > 1.0f || before.Length() > 1.0f;
 }
@@ -141,6 +159,7 @@ void ScrollView::OnStep() {
         return;
     }
     const Vector2 beyond = Overshoot(offset);
+    if (!_isTouched && IsWide() && !(beyond == Vector2{})) return SetOffset(offset - beyond);
     if (_velocity == Vector2{} && _wheelWay == Vector2{} && beyond.SqrLength() < 0.0001f) return;
 
     Vector2 next = offset;
@@ -179,6 +198,7 @@ void ScrollView::OnDisable() {
     _isDragged = false;
     _velocity = {};
     _wheelWay = {};
+    _isTouched = false;
 }
 
 PagingScrollView::PagingScrollView() {

@@ -47,6 +47,9 @@ protected:
     // How far the content would be from where it may rest; zero while all is well.
     virtual Vector2 Overshoot(Vector2 offset) const;
     Engine::Rect ContentRect() const;  // in the units of the viewport
+    // A row that reaches from edge to edge of the canvas uses all of a wide window.
+    bool IsWide() const;
+    Engine::Rect ViewRect() const;
     Vector2 AlongAxes(Vector2 way) const { return {_isHorizontal ? way.X : 0.0f, _isVertical ? way.Y : 0.0f}; }
 
     FIELD(SceneObject, _content);
@@ -56,7 +59,7 @@ protected:
     VALUE(bool, _isScrollable, true);
     VALUE(bool, _hasInertia, true);
     VALUE(bool, _isElastic, true);    // gives way beyond its ends and comes back
-    VALUE(bool, _centersFew, false);  // a row that is too short stands in the middle
+    VALUE(bool, _centersFew, false);  // a row that is too short stands in the middle, as all do in a wide window
 
 private:
     Subject<Vector2> _changeSubject;
@@ -68,6 +71,7 @@ private:
     Vector2 _toldSize;
     Vector2 _wheelWay;  // that is still to go
     bool _isDragged = false;
+    bool _isTouched = false;  // since it is shown
 };
 
 // Stops at one child after another: pages, or a wheel of cards.

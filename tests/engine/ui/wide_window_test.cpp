@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "engine/draw/frame_output.h"
+#include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "engine/ui/mask.h"
+#include "engine/ui/scroll_view.h"
 #include "support/picture.h"
 #include "support/player.h"
 
@@ -65,6 +68,30 @@ TEST_F(WideWindow, GroundsAndListsGoOnBesideTheCanvas) {
     EXPECT_EQ(TapAt(900, 0), "listed");
     EXPECT_EQ(At(900, 250), Green);
     EXPECT_EQ(TapAt(900, 250), "");
+}
+
+// Few things stand in the middle, and many from edge to edge of the window.
+TEST_F(WideWindow, RowsUseItsWholeWidth) {
+    const std::unique_ptr<Template> source = Templates::Parse(R"(<Canvas anchors='stretch'>
+        <ScrollView name='row' template='widgets/HorizontalList' size='1125 400'/></Canvas>)");
+    const Ref<SceneObject> canvas = source->Copy();
+    ScrollView& row = *canvas->Find<ScrollView>();
+    const auto output = std::make_shared<FrameOutput>(FrameOutput::Fit(609, 609, Engine::Screen::Size()));
+    output->Target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = 609, .Height = 609});
+    FrameOutput::SetCurrent(output);
+    for (int i = 1; i <= 12; ++i) {
+        SceneObject::CreateElement("thing", row.Content())->SetSize({400, 300});
+        World.Frames(2);
+        const Rect things = row.Content().WorldRect();
+        if (i <= 5)
+            EXPECT_NEAR(things.Center().X, 562.5f, 1.0f) << i;
+        else if (i >= 6)
+            EXPECT_NEAR(things.X, 562.5f - 1218.0f, 3.0f) << i;
+    }
+    Finger.Swipe(row, {-500, 0});
+    World.Seconds(8);
+    EXPECT_NEAR(row.Content().WorldRect().Max().X, 562.5f + 1218.0f, 3.0f);
+    FrameOutput::SetCurrent(nullptr);
 }
 
 TEST_F(WideWindow, WhatAGroundCoversCantBeTapped) {
