@@ -3,6 +3,7 @@
 #include "base/buffered_storage_service_behaviour.h"
 #include "engine/core/json.h"
 #include "engine/core/worker.h"
+#include "engine/ui/text.h"
 #include "framework/params_service.h"
 #include "framework/user_service.h"
 #include "model/params.h"
