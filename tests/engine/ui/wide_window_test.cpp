@@ -88,8 +88,10 @@ TEST_F(WideWindow, RowsUseItsWholeWidth) {
         else if (i >= 6)
             EXPECT_NEAR(things.X, 562.5f - 1218.0f, 3.0f) << i;
     }
-    Finger.Swipe(row, {-500, 0});
-    World.Seconds(8);
+    for (int swipe = 0; swipe < 2; ++swipe) {
+        Finger.Swipe(row, {-500, 0});
+        World.Seconds(4);
+    }
     EXPECT_NEAR(row.Content().WorldRect().Max().X, 562.5f + 1218.0f, 3.0f);
     FrameOutput::SetCurrent(nullptr);
 }
