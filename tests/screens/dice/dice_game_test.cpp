@@ -11,6 +11,7 @@
 #include "screens/dice/dice_pit_stop_overlay.h"
 #include "screens/dice/dice_rewards_overlay.h"
 #include "services/dice/dice_service.h"
+#include "services/dice/dice_track.h"
 #include "support/after_race.h"
 #include "support/game_run.h"
 #include "support/picture.h"
@@ -113,6 +114,29 @@ TEST_F(DiceGame, IsNotNewAnyMoreOnceItWasOpenedFromTheHub) {
     Save(Properties::Builder(Game->Me()).EventsSocket(EventSocket::Builder(event()).Viewed(false).Build()));
     Open();
     EXPECT_TRUE(event()->Viewed);
+}
+
+// Two cells ahead a car waits, which takes the pilot over all that lies on its lane.
+TEST_F(DiceGame, SaysOnlyWhatTheNextThrowCanWin) {
+    const std::vector<int>& lane = DiceTrack::Instance().Cells[20].SubPath;
+    const auto said = [] {
+        std::vector<int> cells;
+        for (const auto& cell : Engine::FindEverywhere<DiceCellCollectable>()) {
+            const Engine::SceneObject& amount = *cell->Object().Child("_root")->Child("_rewardText");
+            EXPECT_NE(amount.Get<Engine::Text>()->Content(), "");
+            if (amount.IsActive()) cells.push_back(cell->CellIndex);
+        }
+        return cells;
+    };
+    const auto expected = [&lane](std::vector<int> cells) {
+        cells.insert(cells.end(), lane.begin(), lane.end() - 1);
+        return testing::UnorderedElementsAreArray(cells);
+    };
+    OpenAt(18);
+    EXPECT_THAT(said(), expected({19, 21, 22, 23, 24}));
+    Choose("one");
+    Reach<DiceRewardsOverlay>();
+    EXPECT_THAT(said(), expected({21, 22, 23, 24, 25}));
 }
 
 TEST_F(DiceGame, GoesOnAlongTheSidePathAfterItWasClosed) {
