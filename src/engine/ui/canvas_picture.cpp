@@ -378,8 +378,14 @@ bool CanvasPicture::IsVisible(const Part& part) const {
     if (_groups[std::size_t(part.Group)].Alpha <= 0.0f || part.Graphic->Alpha() <= 0.0f) return false;
     const float margin = dynamic_cast<const Image*>(part.Graphic) ? Foresight : Overhang;
     if (!_isInWorld && !Touches(part.Bounds, _view, margin)) return false;
-    for (int mask = MaskAround(part); mask >= 0; mask = _parts[std::size_t(mask)].Mask)
-        if (!Touches(part.Bounds, _parts[std::size_t(mask)].Bounds, margin)) return false;
+    for (int mask = MaskAround(part); mask >= 0; mask = _parts[std::size_t(mask)].Mask) {
+        Rect seen = _parts[std::size_t(mask)].Bounds;
+        if (!IsCanvasAlone() && GoesOn(_parts[std::size_t(mask)])) {
+            seen.X = _view.X;
+            seen.Width = _view.Width;
+        }
+        if (!Touches(part.Bounds, seen, margin)) return false;
+    }
     return true;
 }
 

@@ -33,7 +33,7 @@ struct WideWindow : testing::Test {
         SceneObject& list = *SceneObject::CreateElement("list", Screen);
         list.SetSize({1125, 300});
         list.Add<Mask>();
-        AddButton("listed", list, 900);
+        AddButton("listed", list, 1500);
     }
     void AddGround(Color color) {
         SceneObject& ground = *SceneObject::CreateElement("ground", Screen);
@@ -64,10 +64,10 @@ TEST_F(WideWindow, GroundsAndListsGoOnBesideTheCanvas) {
     EXPECT_EQ(At(-2400, 1200), Green);
     EXPECT_EQ(At(-900, 0), Green);
     EXPECT_EQ(TapAt(-900, 0), "");
-    EXPECT_EQ(At(900, 0), Blue);
-    EXPECT_EQ(TapAt(900, 0), "listed");
-    EXPECT_EQ(At(900, 250), Green);
-    EXPECT_EQ(TapAt(900, 250), "");
+    EXPECT_EQ(At(1500, 0), Blue);
+    EXPECT_EQ(TapAt(1500, 0), "listed");
+    EXPECT_EQ(At(1500, 250), Green);
+    EXPECT_EQ(TapAt(1500, 250), "");
 }
 
 // Few things stand in the middle, and many from edge to edge of the window.
@@ -98,8 +98,8 @@ TEST_F(WideWindow, RowsUseItsWholeWidth) {
 
 TEST_F(WideWindow, WhatAGroundCoversCantBeTapped) {
     AddGround(Red);
-    EXPECT_EQ(At(900, 0), Red);
-    EXPECT_EQ(TapAt(900, 0), "");
+    EXPECT_EQ(At(1500, 0), Red);
+    EXPECT_EQ(TapAt(1500, 0), "");
     EXPECT_EQ(At(2400, -1200), Red);
 }
 
