@@ -363,7 +363,7 @@ void CanvasPicture::FillGraphic(DrawList& list, const Part& part) {
                   graphic.Shine().Strength, graphic.Shine().Width});
     if (IsCanvasAlone() || !GoesOn(part)) return graphic.Draw(list, part.Local);
     list.SetTransform({});
-    list.BeginWideClip(_view);
+    list.BeginWideClip({_view.X - Beyond, _view.Y - Beyond, _view.Width + 2.0f * Beyond, _view.Height + 2.0f * Beyond});
     list.SetTransform(part.Place);
     graphic.DrawGround(list, part.Local, Around(part));
     list.EndClip();

@@ -96,6 +96,14 @@ TEST_F(WideWindow, RowsUseItsWholeWidth) {
     FrameOutput::SetCurrent(nullptr);
 }
 
+TEST_F(WideWindow, AGroundReachesTheLastPixel) {
+    for (const int width : {1919, 1920, 2560}) {
+        const Picture picture = SavePicture(World.World(), "wide_ground", width, 1080);
+        EXPECT_EQ(picture.At(0, 300), Green) << width;
+        EXPECT_EQ(picture.At(width - 1, 300), Green) << width;
+    }
+}
+
 TEST_F(WideWindow, WhatAGroundCoversCantBeTapped) {
     AddGround(Red);
     EXPECT_EQ(At(1500, 0), Red);
