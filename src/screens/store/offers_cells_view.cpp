@@ -7,6 +7,7 @@
 #include "engine/core/text.h"
 #include "framework/localization_service.h"
 #include "model/box.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "services/boxes/boxes_service.h"
@@ -62,10 +63,10 @@ int OffersCellsView::FindMetaScoreValue(const Box& box, int count) const {
     int sum = 0;
     const List<BoxStepsPool>& pools = ParamsOf(Context().Params())->Boxes->Pools;
     for (const std::string& step : box.Steps) {
-        const auto pool = std::ranges::find(pools, step, &BoxStepsPool::Id);
-        if (pool == pools.end() || (*pool)->Reward) continue;
+        const auto pool = FindBy(pools, &BoxStepsPool::Id, step);
+        if (!pool || pool->Reward) continue;
         std::optional<int> least;
-        for (const BoxPoolValue& value : (*pool)->Values())
+        for (const BoxPoolValue& value : pool->Values())
             if (BoxRewardTypeExtensions::IsSurfaceType(value.Type))
                 least = std::min(least.value_or(value.Min), value.Min);
         sum += least.value_or(0);
