@@ -5,6 +5,7 @@
 
 #include "engine/core/random.h"
 #include "framework/logger_service.h"
+#include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -23,22 +24,16 @@ public:
 
     bool HasCar(std::string_view id) const { return CarExtensions::FindAnyLevel(_params.Cars->Levels, id) != nullptr; }
     bool HasBox(std::string_view id) const { return FindBox(id) != nullptr; }
-    bool HasTrack(std::string_view id) const {
-        return std::ranges::any_of(_params.Races->Tracks, [&](const auto& track) { return track->TrackId() == id; });
-    }
+    bool HasTrack(std::string_view id) const { return FindBy(_params.Races->Tracks, &Track::TrackId, id) != nullptr; }
     bool HasEvent(std::string_view id) const {
-        return std::ranges::find(_params.Events->Events, id, &Event::TemplateId) != _params.Events->Events.end();
+        return FindBy(_params.Events->Events, &Event::TemplateId, id) != nullptr;
     }
 
-    Shared<Box> FindBox(std::string_view id) const {
-        const auto box = std::ranges::find(_params.Boxes->Boxes, id, &Box::Id);
-        return box == _params.Boxes->Boxes.end() ? nullptr : *box;
-    }
+    Shared<Box> FindBox(std::string_view id) const { return FindBy(_params.Boxes->Boxes, &Box::Id, id); }
     // Of a copy in the record.
     bool CanOpen(const Box& box) const {
         return HasBox(box.Id) && std::ranges::all_of(box.Steps, [this](const std::string& poolId) {
-                   return std::ranges::find(_params.Boxes->Pools, poolId, &BoxStepsPool::Id) !=
-                          _params.Boxes->Pools.end();
+                   return FindBy(_params.Boxes->Pools, &BoxStepsPool::Id, poolId) != nullptr;
                });
     }
     // The box of that name, or else the one of its type that takes as long to open.
@@ -50,8 +45,8 @@ public:
     }
     // The first that hunts use in that role.
     std::string HuntBox(HuntBoxType type) const {
-        const auto value = std::ranges::find(_params.Hunts->Values, type, &HuntValues::Type);
-        return value == _params.Hunts->Values.end() ? "" : (*value)->Id;
+        const auto value = FindBy(_params.Hunts->Values, &HuntValues::Type, type);
+        return value ? value->Id : "";
     }
 
 private:
@@ -104,8 +99,17 @@ Engine::Task<> ContentMendingService::InitializeAsync() {
         slot = BoxSocket::Builder(slot).Box(now.Successor(*slot->Box)).Build();
         ++count;
     }
-    // One from a slot is still in there.
     const auto isBoxKnown = [&](const PendingBoxIndex& box) { return now.HasBox(box.Id); };
+    // One from a slot may have been paid for: it is what lies in there now.
+    const auto nameAsInSlot = [&](Shared<PendingBoxIndex>& box) {
+        const auto slot = box ? FindBy(player.BoxSockets, &BoxSocket::Id, box->SocketId) : nullptr;
+        if (!slot || !slot->Box || isBoxKnown(*box)) return;
+        PendingBoxIndex named = *box;
+        named.Id = slot->Box->Id;
+        box = Share(std::move(named));
+    };
+    nameAsInSlot(player.PendingBoxIndex);
+    std::ranges::for_each(player.CoveredBoxes, nameAsInSlot);
     drop(player.CoveredBoxes, isBoxKnown);
     if (player.PendingBoxIndex && !isBoxKnown(*player.PendingBoxIndex)) {
         player.PendingBoxIndex = player.CoveredBoxes.empty() ? nullptr : player.CoveredBoxes.back();

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "data_rules/game_data.h"
+#include "engine/core/json.h"
+#include "framework/logger_service.h"
 #include "framework/params_service.h"
 #include "framework/user_service.h"
 #include "model/dice.h"
@@ -8,6 +10,8 @@
 #include "model/progress.h"
 #include "model/race.h"
 #include "robot_player/robot.h"
+#include "services/boxes/boxes_service.h"
+#include "services/progress/content_mending_service.h"
 #include "services/progress/migrate_actions.h"
 #include "services/race/race_service.h"
 #include "services/tracks/tracks_service.h"
@@ -100,6 +104,29 @@ TEST_F(EarlierPlayer, IsBroughtOverInOneChange) {
     Update();
     EXPECT_EQ(changes, 1);
     counting.Dispose();
+}
+
+struct TodaysPlayer : EarlierPlayer {};
+
+TEST_F(TodaysPlayer, FindsEverythingAsItWasLeft) {
+    Robot::Robot robot(World);
+    for (int sitting = 0; sitting < 24; ++sitting) {
+        robot.Play(5);
+        World.Pass(Engine::Duration::FromHours(9));
+        constexpr auto document = Engine::JsonProfile::Document;
+        World.Save(Properties::Builder(
+            Share(Engine::FromJson<Properties>(Engine::ToJson(*World.Player(), document), document))));
+        const Shared<Properties> stored = World.Player();
+        Update();
+        World.Wait(Services::ContentMendingService(World.Get<Lumo::IUserService>(), World.Get<Lumo::IParamsService>(),
+                                                   World.Get<Services::IBoxesService>(),
+                                                   World.Get<Lumo::ILoggerService>())
+                       .InitializeAsync());
+        ASSERT_EQ(World.Player(), stored) << sitting;
+    }
+    EXPECT_FALSE(World.Player()->EventsSockets.empty());
+    EXPECT_FALSE(World.Player()->HuntIndex->Sockets.empty());
+    EXPECT_TRUE(World.Player()->DailyIndex);
 }
 
 }

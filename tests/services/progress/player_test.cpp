@@ -267,8 +267,9 @@ TEST_F(ContentTest, BoxesInSlotsThatAreGoneBecomeTheNearestThereIs) {
                               Slot("pool gone", Box::Create("iron", BoxType::Silver, 900, "", "wolves")),
                               Slot("no such type", Box::Create("gold", BoxType::Legendary, 0, "", "wolves")),
                               Slot("sound", iron), BoxSocket::Builder().Id("empty").StreakIndex(2).Build()})
-                 .PendingBoxIndex(Share(PendingBoxIndex{"tree", BoxSourceType::Socket, "renamed"}))
-                 .CoveredBoxes({Share(PendingBoxIndex{"iron"}), Share(PendingBoxIndex{"copper"})})
+                 .PendingBoxIndex(Share(PendingBoxIndex{"copper"}))
+                 .CoveredBoxes(
+                     {Share(PendingBoxIndex{"iron"}), Share(PendingBoxIndex{"tree", BoxSourceType::Socket, "renamed"})})
                  .Build());
     const Shared<Properties> player = Start();
     const List<BoxSocket>& slots = player->BoxSockets;
@@ -280,8 +281,11 @@ TEST_F(ContentTest, BoxesInSlotsThatAreGoneBecomeTheNearestThereIs) {
     EXPECT_TRUE(slots[4]->Empty());
     for (const Shared<BoxSocket>& slot : slots)
         if (slot->Box) EXPECT_EQ(Boxes.CompleteOpenAsync(slot).Result()->Steps.size(), 1u) << slot->Id;
-    EXPECT_EQ(player->PendingBoxIndex->Id, "iron");
-    EXPECT_TRUE(player->CoveredBoxes.empty());
+    // It may have been paid for.
+    EXPECT_EQ(player->PendingBoxIndex->Id, "wood");
+    EXPECT_EQ(player->PendingBoxIndex->SocketId, "renamed");
+    ASSERT_EQ(player->CoveredBoxes.size(), 1u);
+    EXPECT_EQ(player->CoveredBoxes[0]->Id, "iron");
 }
 
 TEST_F(ContentTest, WhatWasDrawnOfThingsThatAreGoneIsDrawnAnew) {
