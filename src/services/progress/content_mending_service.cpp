@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <string_view>
 
 #include "engine/core/random.h"
 #include "framework/logger_service.h"
@@ -134,7 +135,7 @@ Engine::Task<> ContentMendingService::InitializeAsync() {
 
     if (count > 0) {
         _loggerService.Warning("[Content]: The player's record named " + std::to_string(count) +
-                               " things that the parameters no longer have. They are said anew.");
+                               " things that the parameters no longer have. They have been replaced.");
         co_await _userService.UpdateAsync(Share(std::move(player)));
     }
     _isInitialized = true;

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string_view>
-
 #include "framework/bootstrap_service.h"
 #include "model/forward.h"
 
@@ -15,9 +13,9 @@ namespace Tavren::Services {
 
 struct IBoxesService;
 
-// A new version may have other names for its cars, boxes, pools and tracks, or none at all. What the player's record
-// says with a name that is gone is said anew at each start, or left out where the game draws another one by itself.
-// Cars that the player owns stay: a later version may know them again.
+// A new version may have renamed or dropped cars, boxes, pools, tracks and events. At each start, what the player's
+// record names and the parameters no longer have is replaced by what comes nearest, or left out where the game draws
+// another one by itself. Cars that the player owns stay: a later version may know them again.
 class ContentMendingService final : public Lumo::IBootstrapService {
 public:
     ContentMendingService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
