@@ -343,6 +343,7 @@ void DeviceAccess::Present(const RenderTarget& picture, PixelRect area, int widt
     glBlitFramebuffer(0, 0, picture.Width(), picture.Height(), area.X, area.Y, area.X + area.Width,
                       area.Y + area.Height, GL_COLOR_BUFFER_BIT, isStretched ? GL_LINEAR : GL_NEAREST);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    glFlush();  // the card draws while the picture waits for its turn
 }
 
 }

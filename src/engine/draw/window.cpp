@@ -362,8 +362,13 @@ bool Window::Data::Swap(int framesPerSecond) {
     // Some systems wait for one refresh only, whatever the interval.
     if (isPacedByScreen) std::this_thread::sleep_until(NextFrame - Seconds(0.5 / refreshRate));
     SDL_GL_SwapWindow(Handle);
-    if (isPacedByScreen) NextFrame = std::chrono::steady_clock::now() + Seconds(double(refreshes) / refreshRate);
-    return isPacedByScreen;
+    if (!isPacedByScreen) return false;
+    // Others don't wait at all, though they say so. Not quite to the planned moment: after a late picture that plan is
+    // late, too, and a screen that does wait must set the pace again.
+    if (std::chrono::steady_clock::now() < NextFrame - Seconds(0.25 / refreshRate))
+        std::this_thread::sleep_until(NextFrame - Seconds(0.02 / refreshRate));
+    NextFrame = std::chrono::steady_clock::now() + Seconds(double(refreshes) / refreshRate);
+    return true;
 }
 
 void Window::Data::SleepUntilNextFrame(int framesPerSecond) {
