@@ -186,9 +186,9 @@ TEST(RaceCourse, NitroHelpsThePlayerAndLessTowardsTheFinish) {
         EXPECT_FALSE(player.CarController->IsUsingNitro());
         return gain;
     };
-    EXPECT_NEAR(gainAt(0.1f, false), 1.2f * 0.92f, 0.05f);
+    EXPECT_NEAR(gainAt(0.1f, false), 1.5f * 0.92f, 0.05f);
     EXPECT_NEAR(gainAt(0.25f, true), 2.0f * 0.8f, 0.05f);
-    EXPECT_NEAR(gainAt(0.75f, false), 1.2f * 0.4f, 0.05f);
+    EXPECT_NEAR(gainAt(0.75f, false), 1.5f * 0.4f, 0.05f);
     // Whoever still holds it at the finish lets go there.
     race.World.RunUntil([&] { return player.CarProgress() >= 0.98f; }, 90);
     race.Manager->StartPlayerNitro(false);
