@@ -80,6 +80,7 @@ void Image::DrawCopy(DrawList& list, const Engine::Rect& rect, bool isMirrored) 
 
 void Image::DrawGround(DrawList& list, const Engine::Rect& rect, const Engine::Rect& whole) {
     const SpritePtr& sprite = _sprite;
+    if (_corner > 0.0f) return Draw(list, rect);  // a card that pops up is larger than the canvas for a moment
     if (!sprite || _kind == ImageKind::Tiled || !sprite->Border().IsEmpty()) return Draw(list, whole);
     // What was drawn to fill the canvas fills the window. Lights and the like are only large.
     const bool isFrame = rect.Width < Screen::Width() + LargestMargin && rect.Height > Screen::Height() - 1.0f;
