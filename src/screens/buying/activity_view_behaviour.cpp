@@ -202,8 +202,19 @@ void ActivityViewBehaviour::OnIntervalLoop() {
     ShowTimeLeft();
     // Its end, and advertisements that come back, change more than the time.
     if (_timeService->TimeLeft(*_latestRenderContext->Activity) < Engine::Duration() ||
-        _latestStateProperty.Value() == ActivityViewState::InProgressNoAds)
+        (_latestStateProperty.Value() == ActivityViewState::InProgressNoAds && HasAdAgain()))
         RenderAgain();
+}
+
+// Rendering saves the player, which nobody needs in every second without one.
+bool ActivityViewBehaviour::HasAdAgain() const {
+    if (!_lastRequestedPlacement || !Context().Ads().Available(*_lastRequestedPlacement)) return false;
+    const Engine::DateTime now = _timeService->Current();
+    const auto watched = std::ranges::count_if(PlayerOf(Context().User())->AdsIndices, [&](const auto& index) {
+        return index->Type == AdsIndexType::Activity &&
+               now - index->UpdatedAt <= Engine::Duration::FromMinutes(Services::IVirtualAdsService::WindowMinutes);
+    });
+    return float(watched) < ParamsOf(Context().Params())->Values->Default->ActivityAdsCount;
 }
 
 void ActivityViewBehaviour::ShowTimeLeft() {

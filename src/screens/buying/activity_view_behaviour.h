@@ -76,6 +76,7 @@ private:
     void ShowTimeLeft();
     void SetHardPrice(int value);
     int HardPrice() const;
+    bool HasAdAgain() const;
 
     Engine::Task<> OnActionButtonClick();
     Engine::Task<> OnForceFinishButtonClick();

@@ -13,8 +13,6 @@ struct IVirtualTimeService;
 
 class LocalVirtualAdsService final : public IVirtualAdsService {
 public:
-    static constexpr double WindowMinutes = 5.0;  // in which a watched advertisement counts
-
     LocalVirtualAdsService(Lumo::IUserService& userService, IVirtualTimeService& timeService)
         : _userService(userService), _timeService(timeService) {}
     Engine::Ready<Models::Shared<Models::Properties>> RefreshAdsIndicesAsync() override;

@@ -69,6 +69,23 @@ TEST_F(ActivityButtons, SpeedUpForAdvertisements) {
     EXPECT_EQ(player.WhyNot("_mainButton"), "");
     EXPECT_EQ(States.back(), ActivityViewState::InProgress);
     EXPECT_EQ(TextOf(View->Object(), "_adsCounterText"), "2/3");
+
+    // Whoever has watched them all waits for five minutes, and nothing is saved meanwhile.
+    List<AdsIndex> watched;
+    for (int i = 0; i < 3; ++i)
+        watched.push_back(AdsIndex::Now(AdsIndexType::Activity, Activity->Id));
+    Save(Properties::Builder(PlayerRecord()).AdsIndices(watched));
+    View->Render({Activity, {}});
+    World->Frames(2);
+    EXPECT_EQ(States.back(), ActivityViewState::InProgressNoAds);
+    int saves = 0;
+    User.UpdateListener().Subscribe([&] { ++saves; });
+    saves = 0;  // who listens hears of the latest one
+    World->Seconds(3);
+    EXPECT_EQ(saves, 0);
+    World->MoveClock(Engine::Duration::FromMinutes(5));
+    World->Seconds(2.1);
+    EXPECT_EQ(States.back(), ActivityViewState::InProgress);
 }
 
 TEST_F(ActivityButtons, FinishNowIsPaidOnce) {
