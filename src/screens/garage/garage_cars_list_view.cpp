@@ -59,7 +59,7 @@ Engine::Task<> GarageCarsListView::RenderAsync() {
     const bool isHeld = owned.size() > 1 && co_await _tutorialService->HasAvailableAsync(TutorialStep::TapToSpinLock,
                                                                                          TutorialStep::TapToCarConfirm);
     _fitter->SetEnabled(!isHeld);
-    if (isHeld) _parent->SetSize({0.0f, _parent->Size().Y});
+    if (isHeld) _parent->SetSize({_scrollView->Viewport().Size().X, _parent->Size().Y});
 }
 
 CarViewBehaviour& GarageCarsListView::ViewOf(const std::string& carId) {

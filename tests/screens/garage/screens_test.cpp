@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "common/amount_color.h"
+#include "engine/draw/frame_output.h"
 #include "engine/stage/mesh_renderer.h"
 #include "engine/ui/canvas.h"
 #include "model/box.h"
@@ -297,6 +298,20 @@ TEST_F(GarageScreens, TheListStandsStillDuringTheTutorial) {
         Garage.World.Seconds(1);
         EXPECT_EQ(std::fabs(card.Position().X - before) < 1.0f, isHeld);
     }
+}
+
+TEST_F(GarageScreens, TheTutorialsCardStandsBelowThePageInAWideWindow) {
+    Garage.Tutorial.HasAvailable = true;
+    const auto output =
+        std::make_shared<Engine::FrameOutput>(Engine::FrameOutput::Fit(640, 360, Engine::Screen::Size()));
+    output->Target = std::make_shared<Engine::RenderTarget>(Engine::RenderTargetSettings{.Width = 640, .Height = 360});
+    Engine::FrameOutput::SetCurrent(output);
+    Garage.Show("<GarageBehaviour template='garage/GaragePage'/>");
+    Garage.World.Seconds(0.5);
+    const float second = Garage.Finger.Find("_content").Children()[1]->Position().X;
+    Engine::FrameOutput::SetCurrent(nullptr);
+    EXPECT_GT(second, 0.0f);
+    EXPECT_LT(second, Engine::Screen::Width() * 0.5f);
 }
 
 TEST_F(GarageScreens, ThePilotHoldsWhatHeTrainsWith) {
