@@ -159,15 +159,14 @@ void Window::Data::Open(const WindowSettings& settings) {
                                      SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     SDL_SetWindowMinimumSize(Handle, 240, 360);
     if (isGiven) return;
+    SDL_PumpEvents();  // positions are right once it is known how much the window manager has put around the window
     if (!last) return FitDesktop();
     SDL_SetWindowPosition(Handle, Place.Area.X, Place.Area.Y);
     if (Place.IsMaximized) SDL_MaximizeWindow(Handle);
     if (Place.IsFullscreen) SDL_SetWindowFullscreen(Handle, SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
-// Only the window manager knows how much it has put around the window.
 void Window::Data::FitDesktop() {
-    SDL_PumpEvents();
     int top = 0;
     int left = 0;
     int bottom = 0;
