@@ -28,11 +28,11 @@ Engine::Task<bool> OffersCarouselView::RenderAsync(DisplayType place) {
     }
     if (views.empty()) co_return false;
     _offersTogglesParent->SetActive(views.size() > 1);
+    _offersScroll->GoTo(0, false);
     co_return true;
 }
 
 void OffersCarouselView::Play() {
-    _offersScroll->GoTo(0, false);
     _interval = Engine::Every(SnapDelay, [this] { _offersScroll->Advance(); });
 }
 
