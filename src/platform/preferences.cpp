@@ -115,7 +115,8 @@ Preferences::Preferences(std::filesystem::path file) : _file(std::move(file)), _
     if (isGone && !std::filesystem::exists(GoodFile(), error)) return;
     _now = isGone ? LastGood() : Read(_file);
     if (isGone) {
-        // Nothing here ever takes the file away.
+        // Nothing here ever takes the file away, so what goes on is as old as after damage.
+        _now.IsSound = false;
         Log::Error("[Preferences]: " + _file.string() + " is gone. The last good file goes on.");
     } else if (!_now.IsSound) {
         _now.All.merge(LastGood().All);

@@ -17,7 +17,7 @@ public:
 
     struct Contents {
         Entries All;
-        bool IsSound = true;  // else the file was damaged: they may look whole and be others than were saved
+        bool IsSound = true;  // else the file was damaged or gone: they may look whole and be others than were saved
 
         std::string Text(const std::string& key, std::string fallback = {}) const;
     };

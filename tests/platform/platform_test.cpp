@@ -79,6 +79,7 @@ TEST(Preferences, ComeFromTheLastGoodFileWhenTheirsIsGone) {
     }
     std::filesystem::remove(file);
     EXPECT_EQ(Preferences(file).GetText("car"), "fox");
+    EXPECT_FALSE(Preferences(file).IsSound());
     ReplaceFile(file.string() + ".good", "{");
     EXPECT_FALSE(Preferences(file).Has("car"));
 }
