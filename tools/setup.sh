@@ -48,7 +48,7 @@ build_game() {
     install_missing_packages
     mkdir -p build
     (
-        flock 9
+        flock -n 9 || { echo "Waiting for another build in this folder."; flock 9; }
         configure_game "$preset"
         note_compiler "$preset"
         cmake --build --preset "$preset" ${1:+--target "$@"} 9>&-
