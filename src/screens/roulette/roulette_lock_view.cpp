@@ -46,6 +46,7 @@ Engine::Task<> RouletteLockView::RenderPriceAsync() {
     _dumbbellIcon->SetActive(!isFree);
     _priceText->SetText(isFree ? Context().Localization().GetString("free") : std::to_string(price));
     _priceText->SetColor(AmountColor(isEnough));
+    _priceGround->SetColor(isEnough ? _enoughGround : _missingGround);
 }
 
 void RouletteLockView::Refresh(Engine::Duration timeLeft) {

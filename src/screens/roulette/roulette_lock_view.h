@@ -3,6 +3,7 @@
 #include "common/widgets/bubble_hint_view.h"
 #include "common/widgets/context_button_behaviour.h"
 #include "engine/core/clock.h"
+#include "engine/ui/image.h"
 #include "engine/ui/text.h"
 
 namespace Tavren::Services {
@@ -37,6 +38,7 @@ private:
     FIELD(Engine::Text, _timeText);
     FIELD(Engine::SceneObject, _dumbbellIcon);
     FIELD(Engine::Text, _priceText);  // of the workout that the pilot rests for
+    FIELD(Engine::Image, _priceGround);
     FIELD(ContextButtonBehaviour, _adsButton);
     FIELD(BubbleHintView, _adsHintView);
     FIELD(Engine::SceneObject, _adsEnabledLayout);
@@ -46,6 +48,8 @@ private:
     FIELD(ContextButtonBehaviour, _hardButton);
     FIELD(Engine::SceneObject, _hardIconLayout);
     FIELD(Engine::Text, _hardValueText);
+    VALUE(Engine::Color, _enoughGround);
+    VALUE(Engine::Color, _missingGround);
     INJECT(Services::IVirtualTimeService, _timeService);
     INJECT(Services::IVirtualAdsService, _virtualAdsService);
     INJECT(Services::IRouletteService, _rouletteService);
