@@ -289,7 +289,8 @@ bool CanvasPicture::GoesOn(const Part& part) const {
 }
 
 Rect CanvasPicture::Around(const Part& part) const {
-    if (std::fabs(part.Place.XAxis.Y) > 1e-4f || std::fabs(part.Place.YAxis.X) > 1e-4f) return part.Local;
+    const bool isTurned = std::fabs(part.Place.XAxis.Y) > 1e-4f || std::fabs(part.Place.YAxis.X) > 1e-4f;
+    if (isTurned || std::fabs(part.Place.YAxis.Y) < 0.01f) return part.Local;
     const Rect& bounds = part.Bounds;
     Vector2 low = bounds.Min();
     Vector2 high = bounds.Max();

@@ -76,7 +76,7 @@ private:
     // What reaches from the left edge of the canvas to the right one goes on beyond them as far as the window does,
     // unless a mask around it doesn't. So does a mask that ends at one of them.
     bool GoesOn(const Part& part) const;
-    // Its rectangle with what it gains there, in its own units. What is turned stays as it is.
+    // Its rectangle with what it gains there, in its own units. What is turned or pressed flat stays as it is.
     Rect Around(const Part& part) const;
     bool IsSeenBeside(const Part& part) const;
     // The innermost mask that the part must lie in; -1 for none.
