@@ -12,6 +12,8 @@ BEHAVIOUR(Shine)
 
 // So much wider than the canvas is what was drawn to fill it.
 constexpr float LargestMargin = 60.0f;
+// Of a picture's width: without its edges, which may have round corners.
+constexpr float InnerPart = 0.87f;
 
 void ParseValue(std::string_view text, SpritePtr& sprite) {
     sprite = text.empty() ? nullptr : Sprites::Load(text);
@@ -85,11 +87,13 @@ void Image::DrawGround(DrawList& list, const Engine::Rect& rect, const Engine::R
     // What was drawn to fill the canvas fills the window. Lights and the like are only large.
     const bool isFrame = rect.Width < Screen::Width() + LargestMargin && rect.Height > Screen::Height() - 1.0f;
     if (_kind != ImageKind::Cover) return Draw(list, _kind == ImageKind::Auto && isFrame ? whole : rect);
-    // A picture that keeps its proportions stands between its mirror images.
-    const int left = int(std::ceil((rect.X - whole.X) / rect.Width));
-    const int right = int(std::ceil((whole.Max().X - rect.Max().X) / rect.Width));
+    // A picture that keeps its proportions shows more of itself, and stands between its mirror images.
+    const float width = std::max(rect.Width, rect.Height * sprite->Size().X / sprite->Size().Y * InnerPart);
+    const float x = rect.Center().X - width * 0.5f;
+    const int left = int(std::ceil((x - whole.X) / width));
+    const int right = int(std::ceil((whole.Max().X - x) / width)) - 1;
     for (int i = -left; i <= right; ++i)
-        DrawCopy(list, {rect.X + float(i) * rect.Width, rect.Y, rect.Width, rect.Height}, i % 2 != 0);
+        DrawCopy(list, {x + float(i) * width, rect.Y, width, rect.Height}, i % 2 != 0);
 }
 
 void RawImage::SetTexture(std::shared_ptr<const Engine::Texture> texture) {

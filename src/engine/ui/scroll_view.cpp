@@ -35,7 +35,8 @@ Engine::Rect ScrollView::ContentRect() const {
 }
 
 bool ScrollView::IsWide() const {
-    if (!_isHorizontal || Screen::View().Width <= Screen::Width()) return false;
+    // By less than a pixel many windows are wider.
+    if (!_isHorizontal || Screen::View().Width <= Screen::Width() + 4.0f) return false;
     const Engine::Rect place = Viewport().WorldRect();
     return place.X <= 1.0f && place.X + place.Width >= Screen::Width() - 1.0f;
 }
