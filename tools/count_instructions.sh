@@ -26,6 +26,6 @@ count() { # NAME BENCHMARK [OPTION OF CALLGRIND]
 }
 
 count race 'DriveAWholeRace/isReal:0$'
-# Without the pictures that helpers decode: how many are done in time is another matter each time.
-count widgets 'OpenAndDrawTheWidgetPage' '--toggle-collect=*OpenAndDrawTheWidgetPage(*'
+# Without what happens once: how many pictures helpers have decoded in time is another matter each time.
+count widgets 'OpenAndDrawTheWidgetPage' '--toggle-collect=*OpenAndDraw(*'
 [ "${1-}" != --note ] || cp "$folder/counts" "$noted"

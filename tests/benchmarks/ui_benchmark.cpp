@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "engine/core/worker.h"
 #include "engine/draw/frame_output.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
@@ -90,16 +91,23 @@ void FrameOf2000WidgetsThatAllTurn(benchmark::State& state) {
 }
 BENCHMARK(FrameOf2000WidgetsThatAllTurn)->Unit(benchmark::kMicrosecond);
 
+// Apart, so that its instructions can be counted without all that happens once.
+[[gnu::noinline]] void OpenAndDraw(const Template& page, TestWorld& world) {
+    const Ref<SceneObject> copy = Copy(&page);
+    world.Frames();
+    copy->DestroyNow();
+    world.Frames();
+}
+
 void OpenAndDrawTheWidgetPage(benchmark::State& state) {
     Screenful screen;
     screen.Page->DestroyNow();
-    const Template* page = Templates::Load("WidgetPage");
-    for (auto _ : state) {
-        const Ref<SceneObject> copy = Copy(page);
-        screen.World.Frames();
-        copy->DestroyNow();
-        screen.World.Frames();
-    }
+    const Template& page = *Templates::Load("WidgetPage");
+    OpenAndDraw(page, screen.World);
+    Workers::Drain();  // helpers decode its pictures
+    screen.World.Frames();
+    for (auto _ : state)
+        OpenAndDraw(page, screen.World);
 }
 BENCHMARK(OpenAndDrawTheWidgetPage)->Unit(benchmark::kMillisecond);
 
