@@ -28,6 +28,14 @@ List<AdsIndex> AdsIndexExtensions::OfType(const List<AdsIndex>& indices, AdsInde
     return found;
 }
 
+List<AdsIndex> AdsIndexExtensions::Recent(List<AdsIndex> indices, Engine::DateTime now) {
+    constexpr double windowMinutes = 5.0;
+    std::erase_if(indices, [now](const auto& index) {
+        return now - index->UpdatedAt > Engine::Duration::FromMinutes(windowMinutes);
+    });
+    return indices;
+}
+
 }
 
 Tavren::Services::BoxRewardStepReward::BoxRewardStepReward(Models::BoxRewardType type)

@@ -35,6 +35,8 @@ struct AdsIndex {
 
 namespace AdsIndexExtensions {
 List<AdsIndex> OfType(const List<AdsIndex>& indices, AdsIndexType type);
+// Those that still count.
+List<AdsIndex> Recent(List<AdsIndex> indices, Engine::DateTime now);
 }
 
 }

@@ -167,8 +167,7 @@ Engine::Task<> ActivityViewBehaviour::RenderActiveAsync(int render) {
     _mainButton->SetActive(hasShop);
     _lastRequestedPlacement = placement;
     const float allowed = ParamsOf(Context().Params())->Values->Default->ActivityAdsCount;
-    const auto watched = float(AdsIndexExtensions::OfType(player->AdsIndices, AdsIndexType::Activity).size());
-    const float remaining = std::max(0.0f, allowed - watched);
+    const float remaining = AdsLeft(player->AdsIndices);
     _adsCounterText->SetText(Engine::Format("{0}/{1}", remaining, allowed));
     _collectableLayout->SetActive(false);
     _timerLayout->SetActive(true);
@@ -206,15 +205,15 @@ void ActivityViewBehaviour::OnIntervalLoop() {
         RenderAgain();
 }
 
+float ActivityViewBehaviour::AdsLeft(const List<AdsIndex>& watched) const {
+    const float allowed = ParamsOf(Context().Params())->Values->Default->ActivityAdsCount;
+    return std::max(0.0f, allowed - float(AdsIndexExtensions::OfType(watched, AdsIndexType::Activity).size()));
+}
+
 // Rendering saves the player, which nobody needs in every second without one.
 bool ActivityViewBehaviour::HasAdAgain() const {
     if (!_lastRequestedPlacement || !Context().Ads().Available(*_lastRequestedPlacement)) return false;
-    const Engine::DateTime now = _timeService->Current();
-    const auto watched = std::ranges::count_if(PlayerOf(Context().User())->AdsIndices, [&](const auto& index) {
-        return index->Type == AdsIndexType::Activity &&
-               now - index->UpdatedAt <= Engine::Duration::FromMinutes(Services::IVirtualAdsService::WindowMinutes);
-    });
-    return float(watched) < ParamsOf(Context().Params())->Values->Default->ActivityAdsCount;
+    return AdsLeft(AdsIndexExtensions::Recent(PlayerOf(Context().User())->AdsIndices, _timeService->Current())) > 0.0f;
 }
 
 void ActivityViewBehaviour::ShowTimeLeft() {

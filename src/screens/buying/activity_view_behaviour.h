@@ -76,6 +76,7 @@ private:
     void ShowTimeLeft();
     void SetHardPrice(int value);
     int HardPrice() const;
+    float AdsLeft(const Models::List<Models::AdsIndex>& watched) const;
     bool HasAdAgain() const;
 
     Engine::Task<> OnActionButtonClick();

@@ -1,5 +1,6 @@
 #include "services/analytics/local_virtual_ads_service.h"
 
+#include "model/ads.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "services/progress/virtual_time_service.h"
@@ -9,12 +10,8 @@ namespace Tavren::Services {
 using namespace Models;
 
 Engine::Ready<Shared<Properties>> LocalVirtualAdsService::RefreshAdsIndicesAsync() {
-    const Engine::DateTime now = _timeService.Current();
     const auto player = PlayerOf(_userService);
-    List<AdsIndex> recent = player->AdsIndices;
-    std::erase_if(recent, [now](const Shared<AdsIndex>& index) {
-        return now - index->UpdatedAt > Engine::Duration::FromMinutes(WindowMinutes);
-    });
+    List<AdsIndex> recent = AdsIndexExtensions::Recent(player->AdsIndices, _timeService.Current());
     const Shared<Properties> refreshed = Properties::Builder(player).AdsIndices(std::move(recent)).Build();
     co_await _userService.UpdateAsync(refreshed);
     co_return refreshed;

@@ -6,8 +6,6 @@
 namespace Tavren::Services {
 
 struct IVirtualAdsService {
-    static constexpr double WindowMinutes = 5.0;  // in which a watched advertisement counts
-
     virtual ~IVirtualAdsService() = default;
     // Drops the watched advertisements that are too old to count, and gives the player record without them.
     virtual Engine::Ready<Models::Shared<Models::Properties>> RefreshAdsIndicesAsync() = 0;

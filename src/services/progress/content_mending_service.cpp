@@ -76,6 +76,57 @@ bool IsKnown(const EventSocket& event, const Catalogue& now) {
            });
 }
 
+// ---- Each step says how many things it has replaced or left out.
+
+template <class Records, class Accept>
+int Drop(Records& records, const Accept& isKnown) {
+    return int(std::erase_if(records, [&](const auto& one) { return !isKnown(*one); }));
+}
+
+int MendSlots(Properties& player, const Catalogue& now) {
+    int count = 0;
+    for (Shared<BoxSocket>& slot : player.BoxSockets) {
+        if (!slot->Box || now.CanOpen(*slot->Box)) continue;
+        slot = BoxSocket::Builder(slot).Box(now.Successor(*slot->Box)).Build();
+        ++count;
+    }
+    return count;
+}
+
+// After the slots: a box from one of them may have been paid for, and is what lies in there now.
+int MendBoxesToOpen(Properties& player, const Catalogue& now) {
+    const auto isKnown = [&](const PendingBoxIndex& box) { return now.HasBox(box.Id); };
+    const auto nameAsInSlot = [&](Shared<PendingBoxIndex>& box) {
+        const auto slot = box ? FindBy(player.BoxSockets, &BoxSocket::Id, box->SocketId) : nullptr;
+        if (!slot || !slot->Box || isKnown(*box)) return;
+        PendingBoxIndex named = *box;
+        named.Id = slot->Box->Id;
+        box = Share(std::move(named));
+    };
+    nameAsInSlot(player.PendingBoxIndex);
+    std::ranges::for_each(player.CoveredBoxes, nameAsInSlot);
+    const int count = Drop(player.CoveredBoxes, isKnown);
+    if (!player.PendingBoxIndex || isKnown(*player.PendingBoxIndex)) return count;
+    player.PendingBoxIndex = player.CoveredBoxes.empty() ? nullptr : player.CoveredBoxes.back();
+    if (player.PendingBoxIndex) player.CoveredBoxes.pop_back();
+    return count + 1;
+}
+
+int MendDeals(Properties& player, const Catalogue& now) {
+    const auto isKnown = [&](const Shared<DailySocket>& deal) { return IsKnown(*deal->Reward, now); };
+    if (!player.DailyIndex || std::ranges::all_of(player.DailyIndex->Sockets, isKnown)) return 0;
+    player.DailyIndex = nullptr;
+    return 1;
+}
+
+int MendOffers(Properties& player, const Catalogue& now) {
+    if (!player.OffersIndex) return 0;
+    OffersIndex offers = *player.OffersIndex;
+    const int count = Drop(offers.Dynamics, [&](const DynamicCar& offer) { return now.HasCar(offer.Id); });
+    player.OffersIndex = Share(std::move(offers));
+    return count;
+}
+
 }
 
 ContentMendingService::ContentMendingService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService,
@@ -88,47 +139,12 @@ ContentMendingService::ContentMendingService(Lumo::IUserService& userService, Lu
 Engine::Task<> ContentMendingService::InitializeAsync() {
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const Catalogue now(*params);
-    const Shared<Properties> before = PlayerOf(_userService);
-    Properties player = *before;
-    int count = 0;
-    const auto drop = [&](auto& list, const auto& isKnown) {
-        count += int(std::erase_if(list, [&](const auto& one) { return !isKnown(*one); }));
-    };
-
-    for (Shared<BoxSocket>& slot : player.BoxSockets) {
-        if (!slot->Box || now.CanOpen(*slot->Box)) continue;
-        slot = BoxSocket::Builder(slot).Box(now.Successor(*slot->Box)).Build();
-        ++count;
-    }
-    const auto isBoxKnown = [&](const PendingBoxIndex& box) { return now.HasBox(box.Id); };
-    // One from a slot may have been paid for: it is what lies in there now.
-    const auto nameAsInSlot = [&](Shared<PendingBoxIndex>& box) {
-        const auto slot = box ? FindBy(player.BoxSockets, &BoxSocket::Id, box->SocketId) : nullptr;
-        if (!slot || !slot->Box || isBoxKnown(*box)) return;
-        PendingBoxIndex named = *box;
-        named.Id = slot->Box->Id;
-        box = Share(std::move(named));
-    };
-    nameAsInSlot(player.PendingBoxIndex);
-    std::ranges::for_each(player.CoveredBoxes, nameAsInSlot);
-    drop(player.CoveredBoxes, isBoxKnown);
-    if (player.PendingBoxIndex && !isBoxKnown(*player.PendingBoxIndex)) {
-        player.PendingBoxIndex = player.CoveredBoxes.empty() ? nullptr : player.CoveredBoxes.back();
-        if (player.PendingBoxIndex) player.CoveredBoxes.pop_back();
-        ++count;
-    }
-    drop(player.EventsSockets, [&](const EventSocket& event) { return IsKnown(event, now); });
-    if (player.DailyIndex && !std::ranges::all_of(player.DailyIndex->Sockets, [&](const Shared<DailySocket>& deal) {
-            return IsKnown(*deal->Reward, now);
-        })) {
-        player.DailyIndex = nullptr;
-        ++count;
-    }
-    if (player.OffersIndex) {
-        OffersIndex offers = *player.OffersIndex;
-        drop(offers.Dynamics, [&](const DynamicCar& offer) { return now.HasCar(offer.Id); });
-        player.OffersIndex = Share(std::move(offers));
-    }
+    Properties player = *PlayerOf(_userService);
+    int count = MendSlots(player, now);
+    count += MendBoxesToOpen(player, now);
+    count += Drop(player.EventsSockets, [&](const EventSocket& event) { return IsKnown(event, now); });
+    count += MendDeals(player, now);
+    count += MendOffers(player, now);
     const Shared<HuntIndex> hunt = co_await MendHuntAsync(player.HuntIndex);
     if (hunt != player.HuntIndex) ++count;
     player.HuntIndex = hunt;
