@@ -99,6 +99,20 @@ TEST(RaceCamera, StaysDrawnBackWhileThePlayerLeads) {
     EXPECT_GT(distance(true), distance(false) + 0.4f);
 }
 
+// It looks into bends from far behind then, and an upright window is narrow.
+TEST(RaceCamera, KeepsALeaderInTheMiddle) {
+    DrivenRace race({.Alone = true});
+    race.Countdown();
+    const Camera& camera = *Camera::Main();
+    float aside = 0.0f;
+    while (!race.Player().CarFinished()) {
+        race.World.Frames();
+        const Vector3 seen = camera.WorldToScreen(race.Player().Object().Position());
+        aside = std::max(aside, std::fabs(seen.X - camera.ScreenSize().X * 0.5f));
+    }
+    EXPECT_LT(aside, 60.0f);
+}
+
 TEST(RaceCamera, ComesCloseToTheCarThatHasArrived) {
     DrivenRace race({.Alone = true});
     race.Countdown();

@@ -95,11 +95,13 @@ void CameraRig::TurnTo(Vector3 ahead) {
 
 void CameraRig::OnLateStep() {
     if (!_follow) return;
-    const Vector3 anchor = _follow->Position();
-    const Vector3 way = _look ? _look->Position() - anchor : _follow->Forward();
+    const Vector3 follow = _follow->Position();
+    const Vector3 way = _look ? _look->Position() - follow : _follow->Forward();
     const Vector3 level{way.X, 0.0f, way.Z};
     if (level.SqrLength() > 1e-6f) TurnTo(level.Normalized());
     const Quaternion lead = Quaternion::AngleAxis(_turnSpeed * _turnLead, Vector3::Up());
+    const Vector3 center = _center ? _center->Position() : follow;
+    const Vector3 anchor = center + lead * (follow - center);
     const Vector3 target = anchor + lead * way;
     const Quaternion heading = lead * Quaternion::LookRotation(_ahead);
     const Vector3 goal = anchor + heading * _eyeOffset.Get();

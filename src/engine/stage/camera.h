@@ -75,6 +75,8 @@ public:
     Vector3 Damping() const { return _damping; }
     void SetDamping(Vector3 seconds) { _damping = seconds; }
     void SetAnchors(SceneObject* follow, SceneObject* look);
+    // What it turns ahead around, and so keeps in the middle of the picture; without it, the follow anchor.
+    void SetCenter(SceneObject& center) { _center = center; }
     void Jump();  // to its place, without damping
 
     OPTIONAL_FIELD(SceneObject, _follow);
@@ -91,6 +93,7 @@ private:
     void OnLateStep() override;
     void TurnTo(Vector3 ahead);
 
+    Handle<SceneObject> _center;
     Vector3 _position;
     Vector3 _ahead{0.0f, 0.0f, 1.0f};
     float _turnSpeed = 0.0f;  // degrees a second, smoothed

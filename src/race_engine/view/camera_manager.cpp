@@ -2,6 +2,7 @@
 
 #include "engine/scene/world.h"
 #include "race_engine/car/car_main_script.h"
+#include "race_engine/car/car_visuals_script.h"
 
 namespace Tumble {
 
@@ -26,6 +27,7 @@ void CameraManager::Initialize(CarMainScript& playerCar) {
     _cameraLook_Offset = _defaultLook_Offset;
     _defaultDamping = _cinFollow->Damping();
     _car = playerCar;
+    _cinFollow->SetCenter(*playerCar.CarVisuals_Script->CarContainer_Tr);
     if (_emojisController_Tr) _emojisDefaultSize = _emojisController_Tr->LocalScale().X;
     UpdateCameraTrs();
     _cameraFollow_Tr->Jump();
