@@ -135,8 +135,8 @@ float TrackGround::LandAt(float x, float z, const RoadDistance& road) const {
     const float seaward = (x - center.X) * std::sin(angle) + (z - center.Z) * std::cos(angle) - _coast + coarse * 5.0f;
     height = Lerp(height, std::min(height, _waterLevel - 2.0f), Smooth(0.0f, 7.0f, seaward));
 
-    // Under the road there is a trough, so that no facet looks through it.
-    const float beside = road.Height - Lerp(0.9f, 0.05f, Smooth(2.6f, 5.4f, road.Away));
+    // Under the road there is a trough, so that no facet looks through it. A deeper one would show inside of bends.
+    const float beside = road.Height - Lerp(0.55f, 0.05f, Smooth(2.6f, 5.4f, road.Away));
     return Lerp(beside, height, Smooth(4.5f, 4.5f + _shoulder, road.Away));
 }
 
