@@ -1,10 +1,17 @@
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "data_rules/rules.h"
+#include "engine/core/format.h"
 #include "engine/core/text.h"
+#include "model/box.h"
 #include "model/compact_text.h"
+#include "model/daily.h"
+#include "model/find_by.h"
+#include "model/hunt.h"
 #include "model/product.h"
+#include "model/progress.h"
 #include "model/store.h"
 
 using namespace Tavren::Models;
@@ -85,6 +92,63 @@ void CheckProduct(Findings& findings, const Lumo::Product& product) {
         require(product.Tags.size() >= 2 && product.Tags[0] == "shop", "needs 'shop' and its section as first tags.");
 }
 
+float Middle(int min, int max) {
+    return (float(min) + float(max)) * 0.5f;
+}
+
+// On average, before the league's bonus.
+float GemsOf(const ParamsWrapper& params, HuntBoxType role) {
+    float gems = 0.0f;
+    int boxes = 0;
+    for (const Shared<HuntValues>& value : params.Hunts->Values) {
+        const auto box = FindBy(params.Boxes->Boxes, &Box::Id, value->Id);
+        if (!box || value->Type != role) continue;
+        ++boxes;
+        for (const BoxCollectable& range : box->Collectables)
+            if (range.Type == CollectableType::Hard) gems += Middle(range.Min, range.Max);
+    }
+    return gems / float(std::max(boxes, 1));
+}
+
+// What a key brings back in gems, with the bonus of the league that pays most.
+float GemsOfKey(const ParamsWrapper& params) {
+    const HuntSettings& settings = *params.Hunts->Settings;
+    float idols = 0.0f;
+    float others = float(settings.KeysTargetCount);
+    if (settings.Type == HuntType::Idols) {
+        idols = float(settings.IdolsSteps.size());
+        others = 0.0f;
+        // Half of them are open when the idol is found.
+        for (const HuntStep& step : settings.IdolsSteps)
+            others += (Middle(step.Min, std::max(step.Min, step.Max - 1)) - 1.0f) * 0.5f;
+    }
+    float bonus = 1.0f;
+    for (const Shared<League>& league : params.Progress->Leagues)
+        bonus = std::max(bonus, league->SoftFactor);
+    const float gems = idols * GemsOf(params, HuntBoxType::Idol) + others * GemsOf(params, HuntBoxType::Base) +
+                       GemsOf(params, HuntBoxType::Special);
+    return gems * bonus / ((idols + others) * float(settings.OpenBoxKeysAmount));
+}
+
+// Whoever gets most of the gems back buys keys again and again, and wins every race with what else is in the boxes.
+void CheckKeysForGems(Findings& findings) {
+    const ParamsWrapper& params = *findings.Data.Params;
+    const float gemsOfKey = GemsOfKey(params);
+    const auto check = [&](const void* row, int keys, int gems) {
+        const float share = float(keys) * gemsOfKey / float(std::max(gems, 1));
+        findings.Require(gems == 0 || share < 0.5f, row,
+                         Engine::Format("these keys bring back {0} % of their gems.", std::lround(share * 100.0f)));
+    };
+    for (const Shared<Lumo::Product>& product : params.Store->Products)
+        check(product.get(), ProductExtensions::AsSatchel(*product).Collectables.Safe(CollectableType::Keys),
+              ProductExtensions::AsSubtract(*product).Collectables.Safe(CollectableType::Hard));
+    for (const List<DailyPoolValue>& pool : DailyExtensions::AsPoolValues(*params.Daily))
+        for (const Shared<DailyPoolValue>& deal : pool)
+            if (deal->PriceType == PriceType::Hard && deal->Reward && deal->Reward->Collectable &&
+                deal->Reward->Collectable->Type == CollectableType::Keys)
+                check(deal.get(), deal->Reward->Collectable->Amount, deal->PriceValue);
+}
+
 }
 
 void CheckStore(Findings& findings) {
@@ -115,6 +179,7 @@ void CheckStore(Findings& findings) {
                      "the offer for missing gems needs two gem packs and a 'triple'.");
     findings.Require(keys >= 1 && keys <= 3, &store, "the offer for missing keys shows one to three products.");
     findings.Require(hasNitroPack, &store, "no nitro is sold for money ('nitro' and 'extra').");
+    CheckKeysForGems(findings);
 }
 
 }

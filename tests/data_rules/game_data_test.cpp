@@ -98,6 +98,8 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
         {"store/currencies.json", "0.56", "0.0.0001", "the product 'gems4' has the ProfitRate '0.0.0001', which can't"},
         {"roulette/roulette.json", "0.1875", "0.1876", "the chances don't sum to exactly 1."},
         {"roulette/roulette.json", "icy:4:1", "icy:3:3, icy:6:1", "a place has one value"},
+        {"store/supplies.json", "\"hard_value\", \"value\": \"270\"", "\"hard_value\", \"value\": \"200\"",
+         "these keys bring back 52 % of their gems."},
     };
     for (const auto& [file, what, by, problem] : cases)
         EXPECT_THAT(ProblemsWith(file, what, by), Contains(HasSubstr(problem))) << what << " -> " << by;

@@ -138,7 +138,7 @@ TEST_F(HuntScreens, ABoxIsPaidOnceWhereverTheGameEnds) {
 }
 
 TEST_F(HuntScreens, WithoutKeysTheyAreOffered) {
-    GiveKeys(0);
+    Save(Properties::Builder(Game->Me()).Collectables({{CollectableType::Hard, 1000}}));
     Open();
     const Shared<HuntIndex> before = Hunt();
     Game->Finger.Tap(Tile(false));

@@ -133,7 +133,7 @@ TEST_F(GameEnd, LosesNothingThatWasPaidForAnOffer) {
     Tap("left");
     EXPECT_EQ(PayAndEnd("_acceptButton"), (Change{{Hard, 80}}));
     Open<ShopKeysOfferOverlay>(Share(NotEnoughContext{1}));
-    EXPECT_EQ(PayAndEnd("cell0"), (Change{{Keys, 3}, {Hard, -20}}));
+    EXPECT_EQ(PayAndEnd("cell0"), (Change{{Keys, 3}, {Hard, -100}}));
     Open<ShopNitroPurchaseOverlay>(Share(UnitRef()));
     Tap("_purchaseButton");
     EXPECT_EQ(PayAndEnd("_acceptButton"), (Change{{Nitro, 15}}));

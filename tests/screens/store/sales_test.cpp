@@ -124,7 +124,7 @@ TEST_F(Sales, APackIsPaidOnceAndClosesTheOffer) {
 }
 
 TEST_F(Sales, KeysCostTheirGems) {
-    Own({{CollectableType::Hard, 20}});
+    Own({{CollectableType::Hard, 100}});
     Open<ShopKeysOfferOverlay>(Share(NotEnoughContext{1}));
     Shoot("keys_offer");
     Hammer("cell0");
@@ -133,12 +133,12 @@ TEST_F(Sales, KeysCostTheirGems) {
     EXPECT_EQ(Held(CollectableType::Hard), 0);
     EXPECT_THAT(Screens(), IsEmpty());
 
-    Own({{CollectableType::Hard, 19}});
+    Own({{CollectableType::Hard, 99}});
     Open<ShopKeysOfferOverlay>(Share(NotEnoughContext{1}));
     Hammer("cell0");
     Game.World.Seconds(1);
     EXPECT_EQ(Held(CollectableType::Keys), 0);
-    EXPECT_EQ(Held(CollectableType::Hard), 19);
+    EXPECT_EQ(Held(CollectableType::Hard), 99);
     EXPECT_THAT(Screens(), ElementsAre("ShopKeysOfferOverlay", "ShopTripleOfferOverlay"));
 }
 
