@@ -108,6 +108,11 @@ void CheckLevels(Findings& findings, const std::string& carId, const List<CarLev
     require(std::ranges::any_of(progress.ResearchesByType(ResearchType::Car),
                                 [&](const auto& research) { return research->SubjectValue == carId; }),
             "has no research: nobody could own it.");
+    require(std::ranges::any_of(progress.Leagues,
+                                [&](const auto& league) {
+                                    return std::ranges::find(league->UnlocksCars, carId) != league->UnlocksCars.end();
+                                }),
+            "stands in no league: no box would hold it.");
 }
 
 }

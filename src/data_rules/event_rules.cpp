@@ -83,7 +83,9 @@ void CheckPool(Findings& findings, const Pool& pool) {
     };
     require(pool.ChainLength.Min >= 1.0f && pool.ChainLength.Min <= pool.ChainLength.Max, "may have no races.");
     // Both ends are cut to whole numbers, and the upper one is hardly ever reached.
-    require(pool.RivalsCount.Min >= 1.0f && pool.RivalsCount.Max <= 6.0f, "has races without one to five rivals.");
+    require(
+        pool.RivalsCount.Min >= 1.0f && pool.RivalsCount.Min <= pool.RivalsCount.Max && pool.RivalsCount.Max <= 6.0f,
+        "has races without one to five rivals.");
     require(!pool.LastReward.empty(), "has no last reward.");
     CheckReward(findings, &pool, pool.LastReward);
     for (const std::string& reward : pool.Rewards)

@@ -1,6 +1,7 @@
 #include "data_rules/game_data.h"
 
 #include <algorithm>
+#include <regex>
 
 #include "data_rules/plans.h"
 #include "engine/core/error.h"
@@ -66,6 +67,33 @@ void ReadRow(const ValueType& list, void* value, const SourceText& row) {
 }
 
 namespace {
+
+// All other numbers are amounts, prices, times and odds.
+constexpr std::string_view MayBeNegative[] = {
+    // Ends of ranges
+    "min", "max", "requiredCups", "MinCarLevelDeviation", "minMetaScoreDeviation", "DefaultMinMetaScoreDeviation",
+    "MinMetaScoreDeviationMultiplier", "MinMetaScoreDeviationOffset",
+    // Differences
+    "trackMetaScoreDiff",
+    // The cups of the last places
+    "cupsFourthPlaceRate", "cupsFifthPlaceRate", "cupsSixthPlaceRate", "cupsRestPlacesRate",
+    // How a car handles
+    "maxSpeed", "acceleration", "steering", "friction"};
+
+// Also where a text holds it: "Soft -150", "keys:-5", but not "100-200".
+bool HoldsNegative(const std::string& json) {
+    static const std::regex negative(R"((^|\W)-[.\d])");
+    return std::regex_search(json, negative);
+}
+
+void CheckSigns(const SourceMember& member) {
+    for (const SourceText& value : member.IsList ? member.Rows : std::vector{member.Value}) {
+        if (value.Json.starts_with('{'))
+            std::ranges::for_each(ReadSourceObject(value), CheckSigns);
+        else if (HoldsNegative(value.Json) && std::ranges::find(MayBeNegative, member.Name) == std::end(MayBeNegative))
+            throw Engine::FormatException(value.Place + ": '" + member.Name + "' is below 0: " + value.Json);
+    }
+}
 
 void CheckGroup(const RecordType& type, const std::string& group, const GroupSource& source) {
     for (const RecordField& field : type.Fields) {
@@ -196,8 +224,10 @@ GameData ReadGameData(const std::filesystem::path& paramsFolder) {
     for (const std::filesystem::path& file : ListSourceFiles(paramsFolder)) {
         const std::filesystem::path inside = file.lexically_relative(paramsFolder);
         GroupSource& group = groups[inside.begin()->string()];
-        for (SourceMember& member : ReadSourceFile(file, "assets/params/" + inside.generic_string()))
+        for (SourceMember& member : ReadSourceFile(file, "assets/params/" + inside.generic_string())) {
+            CheckSigns(member);
             group.Add(std::move(member));
+        }
     }
     ApplyPlans(groups);
 

@@ -151,6 +151,8 @@ void CheckRaces(Findings& findings) {
     CheckPools(findings);
     CheckScenarios(findings);
 
+    for (const Shared<RaceRank>& rank : races.Ranks)
+        findings.Require(rank->RequiredCups >= 0, rank.get(), "these prizes begin below 0 cups.");
     findings.Need(std::ranges::any_of(races.Ranks, [](const auto& rank) { return rank->RequiredCups == 0; }), &races,
                   "no prizes hold from 0 cups on.");
     findings.Need(std::ranges::any_of(races.WinStreaks, [](const auto& streak) { return streak->WinStreakCount == 0; }),

@@ -59,12 +59,37 @@ bool IsReadable(const Lumo::Feature& feature) {
     return (feature.Type != ProfitRate && feature.Type != DiscountRate) || Engine::ParseNumber(feature.Value);
 }
 
+bool IsPrice(const Lumo::Requirement& requirement) {
+    using enum Lumo::RequirementType;
+    switch (requirement.Type) {
+        case HardValue:
+        case SoftValue:
+            return Engine::ParseInteger(requirement.Value).value_or(0) > 0;
+        case Consumable:
+        case NonConsumable:
+        case Ads:
+        case Free:
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool GivesAnything(const Lumo::Content& content) {
+    const Satchel satchel = ProductExtensions::AsSatchel({.Contents = {content}});
+    return !satchel.Boxes.empty() || !satchel.Cars.empty() ||
+           std::ranges::find(satchel.Specials, SpecialType::NoAds) != satchel.Specials.end() ||
+           std::ranges::any_of(satchel.Collectables, [](const Collectable& one) { return one.Amount > 0; });
+}
+
 void CheckProduct(Findings& findings, const Lumo::Product& product) {
     const auto require = [&](bool holds, const std::string& problem) {
         findings.Require(holds, &product, "the product '" + product.ProductId + "' " + problem);
     };
     require(!product.Contents.empty(), "holds nothing.");
-    require(!product.Requirements.empty(), "has no price.");
+    for (const Lumo::Content& content : product.Contents)
+        require(GivesAnything(content), "holds nothing of '" + content.Type + "'.");
+    require(std::ranges::any_of(product.Requirements, IsPrice), "has no price.");
     std::set<Lumo::RequirementType> types;
     for (const auto& requirement : product.Requirements) {
         require(types.insert(requirement.Type).second, "has two requirements of one type.");

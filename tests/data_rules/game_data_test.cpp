@@ -98,8 +98,17 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
         {"store/currencies.json", "0.56", "0.0.0001", "the product 'gems4' has the ProfitRate '0.0.0001', which can't"},
         {"roulette/roulette.json", "0.1875", "0.1876", "the chances don't sum to exactly 1."},
         {"roulette/roulette.json", "icy:4:1", "icy:3:3, icy:6:1", "a place has one value"},
+        {"boxes/prices.json", "\"hardValue\": 30.0", "\"hardValue\": -30.0",
+         "assets/params/boxes/prices.json:7: 'hardValue' is below 0: -30.0"},
+        {"progress/road.json", "Soft 150", "Soft -150", "road.json:7: 'gives' is below 0: \"Soft -150\""},
+        {"daily/deals.json", "keys:5", "keys:-5", "'value' is below 0: \"keys:-5\""},
+        {"store/currencies.json", "\"hard_value\", \"value\": \"40\"", "\"hard_value\", \"value\": \"0\"",
+         "the product 'coins1' has no price."},
+        {"store/currencies.json", "\"soft\", \"value\": \"1000\"", "\"soft\", \"value\": \"0\"",
+         "the product 'coins1' holds nothing of 'soft'."},
         {"store/supplies.json", "\"hard_value\", \"value\": \"270\"", "\"hard_value\", \"value\": \"200\"",
          "these keys bring back 52 % of their gems."},
+        {"progress/leagues.json", "otter, spider", "otter", "the car 'spider' stands in no league"},
     };
     for (const auto& [file, what, by, problem] : cases)
         EXPECT_THAT(ProblemsWith(file, what, by), Contains(HasSubstr(problem))) << what << " -> " << by;
