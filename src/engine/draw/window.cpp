@@ -37,6 +37,9 @@ constexpr int EndSignals[] = {SIGINT, SIGTERM, SIGHUP};
 // A window that grows to fill the screen tells its new size before it says why.
 constexpr double SettleSeconds = 0.5;
 
+// What Wayland doesn't tell: how much of a desktop's height its panel and the window's title bar take.
+constexpr int UnknownBars = 72;
+
 // Without panels, the main one first.
 std::vector<DesktopRect> Desktops() {
     std::vector<DesktopRect> desktops;
@@ -171,7 +174,7 @@ void Window::Data::FitDesktop() {
     int left = 0;
     int bottom = 0;
     int right = 0;
-    if (SDL_GetWindowBordersSize(Handle, &top, &left, &bottom, &right) != 0) return;
+    if (SDL_GetWindowBordersSize(Handle, &top, &left, &bottom, &right) != 0) top = UnknownBars;
     const DesktopRect area = Desktops().front();
     const DesktopRect room{area.X + left, area.Y + top, area.Width - left - right, area.Height - top - bottom};
     Place = WindowPlace::First(room, Canvas, Device::IsSoftware());
