@@ -215,7 +215,9 @@ std::vector<SceneObject*> PagingScrollView::Pages() const {
 }
 
 Vector2 PagingScrollView::OffsetOf(const SceneObject& page) const {
-    const Vector2 center = Viewport().PointToLocal(page.PointToWorld(page.LocalRect().Center())).XY();
+    // Not by way of the world: from there none leads back to what is scaled to nothing, as at the start of a pop.
+    const Vector2 onContent = page.LocalPosition().XY() + page.LocalRect().Center();
+    const Vector2 center = (_content->LocalPosition() + Scale(onContent, _content->LocalScale())).XY();
     return Offset() + AlongAxes(Viewport().LocalRect().Center() - center);
 }
 

@@ -191,6 +191,10 @@ TEST_F(ScrollTest, PagesSnapAdvanceAndWrap) {
         EXPECT_EQ(marks(), shown);
     };
     settle(0, "x--");
+    pages.Object().SetLocalScale(Vector3::Zero());  // as a pop begins
+    World.Frames(2);
+    pages.Object().SetLocalScale(Vector3::One());
+    settle(0, "x--");
     Finger.Swipe("pages", {-120, 0}, 0.08);  // short but quick
     settle(1, "-x-");
     Finger.DragBy("pages", {-100, 0});  // too little: back
