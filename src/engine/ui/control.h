@@ -31,7 +31,7 @@ struct ControlTriggers {
 // object: then that one decides.
 class Control : public Behaviour, public PointerReceiver {
 public:
-    static constexpr double NewSeconds = 0.4;  // before one that spends hears a press
+    static constexpr double NewSeconds = 0.6;  // before one that spends hears a press
 
     bool Interactable() const { return _isInteractable; }  // its own flag
     void SetInteractable(bool isInteractable) { _isInteractable = isInteractable; }

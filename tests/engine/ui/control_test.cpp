@@ -87,7 +87,7 @@ TEST_F(ControlTest, NothingIsSpentBeforeThePriceWasSeen) {
 
     price.SetActive(true);
     Finger.Tap(place);  // closes what lay over it
-    World.Seconds(0.25);
+    World.Seconds(0.45);
     Finger.Tap(place);
     EXPECT_EQ(bought, 0);
     World.Seconds(0.2);
@@ -98,7 +98,7 @@ TEST_F(ControlTest, NothingIsSpentBeforeThePriceWasSeen) {
     price.SetActive(false);
     World.Seconds(1.0);
     price.SetActive(true);  // by itself, long after a tap
-    World.Seconds(0.3);
+    World.Seconds(0.5);
     Finger.Tap(place);
     EXPECT_EQ(bought, 2);
     World.Seconds(0.1);

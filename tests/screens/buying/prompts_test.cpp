@@ -37,6 +37,7 @@ protected:
     int Held(CollectableType type) { return PlayerRecord()->Collectables.Safe(type); }
     // Whatever comes to lie under the finger meanwhile.
     void Hammer(const char* name) {
+        World->Seconds(0.3);  // until the price has been seen
         const Engine::Vector2 point = Engine::Screen::PositionOf(Finger->Find(name));
         for (int tap = 0; tap < 5; ++tap) {
             Finger->Down(point);

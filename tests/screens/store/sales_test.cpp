@@ -49,7 +49,7 @@ protected:
     template <class T>
     Engine::Ref<T> Open(std::shared_ptr<const typename T::Args> args = std::make_shared<const typename T::Args>()) {
         const Engine::Ref<T> overlay = Game.World.Until(Game.Get<Lumo::IUiService>().OpenOverlayAsync<T>(args));
-        Game.World.Seconds(0.4);
+        Game.World.Seconds(0.7);
         return overlay;
     }
     Properties::Builder Me() { return Properties::Builder(Game.Me()); }
@@ -174,7 +174,7 @@ TEST_F(Sales, AnOfferForACarEndsInTheGarage) {
     Shoot("hub_offers");
     const int coins = Held(CollectableType::Soft);
     Game.Finger.Tap("_leftOffersParent/_carImage");
-    Game.World.Seconds(0.5);
+    Game.World.Seconds(0.7);
     Shoot("offer");
     Game.Finger.Tap("_infoButton");
     Game.World.Seconds(0.5);

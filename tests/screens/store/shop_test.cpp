@@ -361,7 +361,7 @@ TEST_F(Shop, SellsNoDealOfYesterday) {
     // The first one is free. The shelf hasn't looked at the clock yet.
     const Engine::Handle<DailyDefaultCell> gift(*Page().FindAll<DailyDefaultCell>()[0]);
     Game.Finger.Find("_contentScroll").Get<Engine::ScrollView>()->Center(gift->Object());
-    Game.World.Seconds(0.3);
+    Game.World.Seconds(0.7);
     Game.World.MoveClock(Engine::Duration::FromDays(1));
     Game.Finger.Tap(gift->Object());
     EXPECT_FALSE(gift);
