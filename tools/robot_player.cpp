@@ -56,8 +56,7 @@ void PrintLine(Robot::RobotWorld& world, Robot::Robot& robot, int day, int races
     const auto track = world.Wait(world.Get<Services::ITracksService>().CurrentTrackAsync());
     const auto pool = world.Wait(world.Get<Services::ITracksService>().CurrentPoolAsync(track, nullptr));
     const auto league = world.Wait(world.Get<Services::IProgressService>().CurrentLeagueAsync());
-    Shared<Car> car;
-    robot.Strength(*track, &car);
+    const Shared<Car> car = robot.BestCar(track);
     double places = 0;
     for (int place = 1; place <= 6; ++place)
         places += place * diary.Places[std::size_t(place)];

@@ -131,6 +131,7 @@ struct CarDetails {
 struct CarChance {
     Shared<Models::Car> Car;
     float ResultMetaScore = 0.0f;
+    float HomeRoad = 0.0f;    // share of the track that is of its surface
     int Place = 0;            // in which the race would be planned to end, from 1
     bool IsGoodPick = false;  // at home there, and less than two places behind the best one
 };

@@ -8,8 +8,8 @@
 #include "model/product.h"
 #include "model/progress.h"
 #include "model/race_rules.h"
+#include "model/race_time.h"
 #include "model/roulette.h"
-#include "model/scores.h"
 #include "model/values.h"
 #include "services/boxes/boxes_service.h"
 #include "services/events/events_service.h"
@@ -31,10 +31,6 @@ namespace {
 
 constexpr double RaceMinutes = 1.5;  // with what is looked at around it
 constexpr double NitroGain = 0.9;    // of races, in which nitro that is held whenever it is full wins a place
-
-float ScoreOf(const CarLevel& row, const Track& track, const Pilot& pilot, const Base& base) {
-    return Scores(Surfaces(row, track, base.BaseBuffFactor, 0.0f), pilot, row, base).ResultMetaScore();
-}
 
 }
 
@@ -270,38 +266,23 @@ void Robot::LevelUpCars() {
     }
 }
 
-Shared<Car> Robot::ChooseCar(const Track& track, const Event* event, float* score) {
-    Shared<Car> best;
-    float bestScore = 0.0f;
-    const ParamsWrapper& params = _world.Params();
+Shared<Car> Robot::BestCar(Shared<Track> track, Shared<EventContext> event) {
+    ICarService& cars = _world.Get<ICarService>();
+    const Shared<Event> rules = event ? _world.Wait(_world.Get<IEventsService>().FindAsync(event->Socket)) : nullptr;
     const auto allows = [](const auto& list, auto value) {
         return list.empty() || std::ranges::find(list, value) != list.end();
     };
-    for (const Shared<Car>& car : _world.Player()->Cars) {
-        const Shared<CarLevel> row = CarExtensions::FindLevel(params.Cars->Levels, car->Id, car->Level);
-        if (event && (!allows(event->AllowedGradeTypes, row->GradeType) ||
-                      !allows(event->AllowedSurfaceTypes, CarExtensions::AsMainSurface(*row))))
-            continue;
-        const float result = ScoreOf(*row, track, *_world.Player()->Pilot, *params.Cars->Base);
-        if (best && result <= bestScore) continue;
-        best = car;
-        bestScore = result;
-    }
-    if (score) *score = bestScore;
-    return best;
-}
-
-float Robot::Strength(const Track& track, Shared<Car>* best) {
-    float score = 0.0f;
-    const Shared<Car> car = ChooseCar(track, nullptr, &score);
-    if (best) *best = car;
-    return score;
+    List<Car> allowed;
+    for (const Shared<CarDetails>& details : _world.Wait(cars.ListDetailsAsync(false)))
+        if (!rules || (allows(rules->AllowedGradeTypes, details->GradeType) &&
+                       allows(rules->AllowedSurfaceTypes, details->SurfaceType)))
+            allowed.push_back(details->Car);
+    const std::vector<CarChance> ranked = _world.Wait(cars.RankAsync(allowed, track, event ? event->Chain : nullptr));
+    return ranked.empty() ? nullptr : ranked.front().Car;
 }
 
 Shared<RaceResult> Robot::Drive(Shared<Track> track, Shared<EventContext> event) {
-    Shared<Event> rules;
-    if (event) rules = _world.Wait(_world.Get<IEventsService>().FindAsync(event->Socket));
-    const Shared<Car> car = ChooseCar(*track, rules.get(), nullptr);
+    const Shared<Car> car = BestCar(track, event);
     if (!car) return nullptr;
     _world.Wait(_world.Get<ICarService>().SelectAsync(car->Id));
     const auto base =

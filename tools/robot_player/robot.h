@@ -89,8 +89,9 @@ public:
     const std::map<std::string, Pace>& Paces() const { return _paces; }
     const History& Past() const { return _past; }
     Diary TakeDiary() { return std::exchange(_diary, {}); }
-    // The player's best car for the track and how strong both are, against what the track asks for.
-    float Strength(const Models::Track& track, Models::Shared<Models::Car>* best = nullptr);
+    // The one that the game advises; null when the event admits none.
+    Models::Shared<Models::Car> BestCar(Models::Shared<Models::Track> track,
+                                        Models::Shared<Models::EventContext> event = nullptr);
 
 private:
     void Do(const char* source, void (Robot::*part)());
@@ -117,7 +118,6 @@ private:
     void SpinWheel(Models::Shared<Models::EventSocket> event);
     Models::Shared<Models::RaceResult> Drive(Models::Shared<Models::Track> track,
                                              Models::Shared<Models::EventContext> event);
-    Models::Shared<Models::Car> ChooseCar(const Models::Track& track, const Models::Event* event, float* score);
     int Holds(Models::CollectableType type);
     // What it could do without may cost half of what it holds.
     bool HasPlenty(const Models::Collectable& price) { return Holds(price.Type) >= 2 * price.Amount; }

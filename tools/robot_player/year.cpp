@@ -87,8 +87,7 @@ void Year::PlanEvening() {
     const Shared<Properties> player = _world.Player();
     ITracksService& tracks = _world.Get<ITracksService>();
     IRaceService& races = _world.Get<IRaceService>();
-    Shared<Car> car;
-    _robot.Strength(*_world.Wait(tracks.CurrentTrackAsync()), &car);
+    const Shared<Car> car = _robot.BestCar(_world.Wait(tracks.CurrentTrackAsync()));
     std::set<int> places;
     for (int race = 0; race < 10; ++race) {
         const auto base =

@@ -21,6 +21,10 @@ using namespace Models;
 
 namespace {
 
+// What a track that is all home counts among scores. Those of cars of one level and boost differ by less than 0.001, by
+// rounding alone: then the longer home road decides, as it does for whoever looks at the track.
+constexpr float HomeRoadScore = 0.1f;
+
 template <class T>
 Shared<T> FindById(const List<T>& list, std::string_view id) {
     return FindBy(list, &T::Id, id);
@@ -225,12 +229,19 @@ Engine::Ready<std::vector<CarChance>> DefaultCarService::RankAsync(List<Car> car
             (score - required) / pool->GradientFactor.value_or(params->Cars->Base->DefaultGradientFactor);
         const int place =
             RaceExtensions::AsResultPosition(*RaceRules::FindScenario(params->Races->Scenarios, difference));
+        const SurfaceType home = CarExtensions::AsMainSurface(*level);
+        float homeRoad = 0.0f;
+        for (const SurfaceTime& slice : surfaces->BaseTimes())
+            if (slice.Type == home) homeRoad += slice.Length();
         chances.push_back({.Car = car,
                            .ResultMetaScore = score,
+                           .HomeRoad = homeRoad,
                            .Place = std::min(place, pool->TargetPlace.value_or(place)),
                            .IsGoodPick = Cars(surfaces).BaseFactor() > 0.0f});
     }
-    std::ranges::stable_sort(chances, std::greater(), &CarChance::ResultMetaScore);
+    std::ranges::stable_sort(chances, std::greater(), [](const CarChance& chance) {
+        return chance.ResultMetaScore + chance.HomeRoad * HomeRoadScore;
+    });
     for (CarChance& chance : chances)
         chance.IsGoodPick = chance.IsGoodPick && chance.Place < chances.front().Place + 2;
     co_return chances;

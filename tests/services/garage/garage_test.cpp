@@ -103,6 +103,21 @@ TEST_F(GarageOnTheRoadTest, AThirdOfTheCarsIsRecommendedForATrack) {
     EXPECT_EQ(recommended(), (Ids{"fox", "raven"}));
 }
 
+TEST_F(GarageOnTheRoadTest, OfTwoEqualCarsTheOneWithTheLongerHomeRoadIsBetter) {
+    Own("badger", 1, 1);
+    for (const float plain : {0.3f, 0.35f, 0.4f, 0.45f}) {
+        const Shared<Track> track = Track::Builder(World.Params().Races->Tracks[0])
+                                        .PlainSurfaces({{0.0f, plain}})
+                                        .OffRoadSurfaces({{plain, 0.75f}})
+                                        .IcySurfaces({{0.75f, 1.0f}})
+                                        .RainySurfaces({})
+                                        .Build();
+        const std::vector<CarChance> cars = World.Wait(Cars.RankAsync(World.Player()->Cars, track, nullptr));
+        EXPECT_NEAR(cars[0].ResultMetaScore, cars[1].ResultMetaScore, 0.001f);
+        EXPECT_EQ(cars[0].Car->Id, plain < 0.375f ? "badger" : "fox") << plain;
+    }
+}
+
 TEST_F(GarageTest, ThePilotLearnsWhatTheRouletteGives) {
     auto& pilots = World.Get<IPilotService>();
     const Shared<Pilot> before = World.Wait(pilots.CurrentAsync());

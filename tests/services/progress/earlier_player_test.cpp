@@ -52,8 +52,7 @@ struct EarlierPlayer : ::testing::Test {
         int count = 0;
         for (int race = 0; race < 20; ++race) {
             const Shared<Track> track = World.Wait(World.Get<Services::ITracksService>().CurrentTrackAsync());
-            Shared<Car> car;
-            robot.Strength(*track, &car);
+            const Shared<Car> car = robot.BestCar(track);
             const Shared<RaceResult> result = World.Wait(World.Get<Services::IRaceService>().SimulateAsync(
                 Share(RaceBase{.Pilot = player->Pilot, .Car = car, .Track = track})));
             count += RaceResultExtensions::AsPlayerPlace(*result) <= 3;
