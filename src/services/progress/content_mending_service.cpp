@@ -24,6 +24,9 @@ public:
     explicit Catalogue(const ParamsWrapper& params) : _params(params) {}
 
     bool HasCar(std::string_view id) const { return CarExtensions::FindAnyLevel(_params.Cars->Levels, id) != nullptr; }
+    int LowestLevel(std::string_view carId) const {
+        return HasCar(carId) ? CarExtensions::Min(_params.Cars->Levels, carId) : 0;
+    }
     bool HasBox(std::string_view id) const { return FindBox(id) != nullptr; }
     bool HasTrack(std::string_view id) const { return FindBy(_params.Races->Tracks, &Track::TrackId, id) != nullptr; }
     bool HasEvent(std::string_view id) const {
@@ -54,17 +57,28 @@ private:
     const ParamsWrapper& _params;
 };
 
-bool IsKnown(const BoxResult& result, const Catalogue& now) {
+// ---- What is missing, as parts of a damaged record can be, counts as unknown.
+
+bool IsKnown(const Shared<CarRewardResult>& reward, const Catalogue& now) {
+    return reward && reward->Car && now.HasCar(reward->Car->Id);
+}
+
+bool IsKnown(const Shared<BoxResult>& result, const Catalogue& now) {
     const auto isKnown = [&](const Shared<BoxRewardResult>& reward) {
-        return !reward || !reward->Car || now.HasCar(reward->Car->Car->Id);
+        return reward->Type == BoxRewardType::Car ? IsKnown(reward->Car, now) : reward->Surface != nullptr;
     };
-    return now.HasBox(result.Box->Id) && std::ranges::all_of(result.Steps, [&](const auto& step) {
-               return isKnown(step->Reward) && std::ranges::all_of(step->Choices, isKnown);
+    return result && result->Box && now.HasBox(result->Box->Id) &&
+           std::ranges::all_of(result->Steps, [&](const Shared<BoxRewardStepResult>& step) {
+               return step->Pool && (step->Reward ? isKnown(step->Reward) : !step->Choices.empty()) &&
+                      std::ranges::all_of(step->Choices, isKnown);
            });
 }
 
-bool IsKnown(const DailyReward& reward, const Catalogue& now) {
-    return (!reward.BoxId || now.HasBox(*reward.BoxId)) && (!reward.CarReward || now.HasCar(reward.CarReward->Car->Id));
+bool IsKnown(const Shared<DailyReward>& reward, const Catalogue& now) {
+    if (!reward) return false;
+    if (reward->Type == DailyRewardType::Car) return reward->CarPoolValue && IsKnown(reward->CarReward, now);
+    return reward->Type == DailyRewardType::Box ? now.HasBox(reward->BoxId.value_or(""))
+                                                : reward->Collectable.has_value();
 }
 
 bool IsKnown(const EventSocket& event, const Catalogue& now) {
@@ -83,11 +97,48 @@ int Drop(Records& records, const Accept& isKnown) {
     return int(std::erase_if(records, [&](const auto& one) { return !isKnown(*one); }));
 }
 
+// Whoever has cups has raced. Without its count, the game would begin with the first race; without the most cups ever
+// held, the road would show the whole way anew, which takes minutes.
+int MendPast(Properties& player) {
+    const int cups = player.Collectables.Safe(CollectableType::Cups);
+    int count = 0;
+    if (cups > 0 && RaceIndexExtensions::CountRaces(player.RaceIndex) == 0) {
+        player.RaceIndex = RaceIndexExtensions::IncrementBaseIndexSafe(player.RaceIndex);
+        ++count;
+    }
+    if (cups > 0 && player.MaxCups == 0) {
+        player.MaxCups = cups;
+        ++count;
+    }
+    return count;
+}
+
+// A car without a readable level is still the player's.
+int MendCars(Properties& player, const Catalogue& now) {
+    int count = 0;
+    for (Shared<Car>& car : player.Cars) {
+        const int lowest = now.LowestLevel(car->Id);
+        if (car->Level >= lowest) continue;
+        car = Car::Builder(car).Level(lowest).Build();
+        ++count;
+    }
+    // Nobody could look at them, and the garage would show something new for ever.
+    return count + int(std::erase_if(player.NewCars, [&](const std::string& id) {
+               return !now.HasCar(id) || !FindBy(player.Cars, &Car::Id, id);
+           }));
+}
+
 int MendSlots(Properties& player, const Catalogue& now) {
     int count = 0;
     for (Shared<BoxSocket>& slot : player.BoxSockets) {
-        if (!slot->Box || now.CanOpen(*slot->Box)) continue;
-        slot = BoxSocket::Builder(slot).Box(now.Successor(*slot->Box)).Build();
+        const bool isGone = slot->Box && !now.CanOpen(*slot->Box);
+        // Without its box or its state, a timer would keep the slot for ever.
+        const bool isStuck = slot->Activity && (!slot->Box || slot->Activity->State == ActivityState::None);
+        if (!isGone && !isStuck) continue;
+        BoxSocket::Builder mended(slot);
+        if (isGone) mended.Box(now.Successor(*slot->Box));
+        if (isStuck) mended.Activity(nullptr);
+        slot = mended.Build();
         ++count;
     }
     return count;
@@ -95,6 +146,7 @@ int MendSlots(Properties& player, const Catalogue& now) {
 
 // After the slots: a box from one of them may have been paid for, and is what lies in there now.
 int MendBoxesToOpen(Properties& player, const Catalogue& now) {
+    int count = 0;
     const auto isKnown = [&](const PendingBoxIndex& box) { return now.HasBox(box.Id); };
     const auto nameAsInSlot = [&](Shared<PendingBoxIndex>& box) {
         const auto slot = box ? FindBy(player.BoxSockets, &BoxSocket::Id, box->SocketId) : nullptr;
@@ -102,18 +154,31 @@ int MendBoxesToOpen(Properties& player, const Catalogue& now) {
         PendingBoxIndex named = *box;
         named.Id = slot->Box->Id;
         box = Share(std::move(named));
+        ++count;
     };
     nameAsInSlot(player.PendingBoxIndex);
     std::ranges::for_each(player.CoveredBoxes, nameAsInSlot);
-    const int count = Drop(player.CoveredBoxes, isKnown);
+    count += Drop(player.CoveredBoxes, isKnown);
     if (!player.PendingBoxIndex || isKnown(*player.PendingBoxIndex)) return count;
     player.PendingBoxIndex = player.CoveredBoxes.empty() ? nullptr : player.CoveredBoxes.back();
     if (player.PendingBoxIndex) player.CoveredBoxes.pop_back();
     return count + 1;
 }
 
+int MendEvents(Properties& player, const Catalogue& now) {
+    int count = Drop(player.EventsSockets, [&](const EventSocket& event) { return IsKnown(event, now); });
+    // One that doesn't know it is won would offer a race that it hasn't.
+    for (Shared<EventSocket>& event : player.EventsSockets) {
+        if (event->Completed || !event->DynamicChain || event->CurrentIndex < int(event->DynamicChain->size()))
+            continue;
+        event = EventSocketExtensions::Complete(*event);
+        ++count;
+    }
+    return count;
+}
+
 int MendDeals(Properties& player, const Catalogue& now) {
-    const auto isKnown = [&](const Shared<DailySocket>& deal) { return IsKnown(*deal->Reward, now); };
+    const auto isKnown = [&](const Shared<DailySocket>& deal) { return IsKnown(deal->Reward, now); };
     if (!player.DailyIndex || std::ranges::all_of(player.DailyIndex->Sockets, isKnown)) return 0;
     player.DailyIndex = nullptr;
     return 1;
@@ -140,9 +205,11 @@ Engine::Task<> ContentMendingService::InitializeAsync() {
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const Catalogue now(*params);
     Properties player = *PlayerOf(_userService);
-    int count = MendSlots(player, now);
+    int count = MendPast(player);
+    count += MendCars(player, now);
+    count += MendSlots(player, now);
     count += MendBoxesToOpen(player, now);
-    count += Drop(player.EventsSockets, [&](const EventSocket& event) { return IsKnown(event, now); });
+    count += MendEvents(player, now);
     count += MendDeals(player, now);
     count += MendOffers(player, now);
     const Shared<HuntIndex> hunt = co_await MendHuntAsync(player.HuntIndex);
@@ -150,8 +217,9 @@ Engine::Task<> ContentMendingService::InitializeAsync() {
     player.HuntIndex = hunt;
 
     if (count > 0) {
-        _loggerService.Warning("[Content]: The player's record named " + std::to_string(count) +
-                               " things that the parameters no longer have. They have been replaced.");
+        _loggerService.Warning("[Content]: " + std::to_string(count) +
+                               " things in the player's record were not whole, or are no longer in the parameters. "
+                               "They have been replaced.");
         co_await _userService.UpdateAsync(Share(std::move(player)));
     }
     _isInitialized = true;
@@ -163,20 +231,24 @@ Engine::Ready<Shared<HuntIndex>> ContentMendingService::MendHuntAsync(Shared<Hun
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const Catalogue now(*params);
     const auto nameNow = [&](const std::string& boxId, HuntBoxType role) {
-        return boxId.empty() || now.HasBox(boxId) ? boxId : now.HuntBox(role);
+        return now.HasBox(boxId) ? boxId : now.HuntBox(role);
     };
     HuntIndex mended = *hunt;
     mended.SpecialBoxKey = nameNow(hunt->SpecialBoxKey, HuntBoxType::Special);
     mended.IdolBoxKey = nameNow(hunt->IdolBoxKey, HuntBoxType::Idol);
     for (Shared<HuntSocket>& socket : mended.Sockets) {
-        const std::string& boxId = socket->Result->Box->Id;
-        if (IsKnown(*socket->Result, now)) continue;
+        if (IsKnown(socket->Result, now)) continue;
+        const std::string boxId = socket->Result && socket->Result->Box ? socket->Result->Box->Id : "";
         const auto box = now.FindBox(boxId == hunt->IdolBoxKey ? mended.IdolBoxKey : nameNow(boxId, HuntBoxType::Base));
         if (!box || !now.CanOpen(*box)) co_return nullptr;  // hunts begin anew
         HuntSocket drawn = *socket;
         drawn.Result = co_await _boxesService.ApplyAsync(box, {.SeedIndex = Engine::SharedRandom::Between(0, 32767)});
         socket = Share(std::move(drawn));
     }
+    // A step whose idol is lost can't be won, and begins anew.
+    const auto isIdol = [&](const Shared<HuntSocket>& socket) { return socket->Result->Box->Id == mended.IdolBoxKey; };
+    if (params->Hunts->Settings->Type == HuntType::Idols && std::ranges::none_of(mended.Sockets, isIdol))
+        mended.Sockets.clear();
     const bool isSame = mended.SpecialBoxKey == hunt->SpecialBoxKey && mended.IdolBoxKey == hunt->IdolBoxKey &&
                         mended.Sockets == hunt->Sockets;
     co_return isSame ? hunt : Share(std::move(mended));

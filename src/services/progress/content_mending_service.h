@@ -13,9 +13,10 @@ namespace Tavren::Services {
 
 struct IBoxesService;
 
-// A new version may have renamed or dropped cars, boxes, pools, tracks and events. At each start, what the player's
-// record names and the parameters no longer have is replaced by what comes nearest, or left out where the game draws
-// another one by itself. Cars that the player owns stay: a later version may know them again.
+// A new version may have renamed or dropped cars, boxes, pools, tracks and events, and of a damaged record only a part
+// may be left. At each start, what the player's record names and the parameters no longer have is replaced by what
+// comes nearest, or left out where the game draws another one by itself; so is what isn't whole. Cars that the player
+// owns stay: a later version may know them again.
 class ContentMendingService final : public Lumo::IBootstrapService {
 public:
     ContentMendingService(Lumo::IUserService& userService, Lumo::IParamsService& paramsService,

@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 
+#include <nlohmann/json.hpp>
+
 #include "base/nop_services.h"
 #include "base/url_params_service.h"
+#include "engine/core/file.h"
 #include "framework/ephemeral_settings_service.h"
 #include "framework/ephemeral_storage_service.h"
 #include "platform/crash_reporter.h"
@@ -248,7 +251,11 @@ struct ContentTest : ::testing::Test, PlayerWorld {
     }
     static Shared<DailyReward> Cards(const char* carId) {
         const auto car = Share(CarRewardResult{Car::Builder().Id(carId).Build()});
-        return DailyReward::Builder().Type(DailyRewardType::Car).CarReward(car).Build();
+        return DailyReward::Builder()
+            .Type(DailyRewardType::Car)
+            .CarPoolValue(Share(DailyCarPoolValue()))
+            .CarReward(car)
+            .Build();
     }
     static Shared<HuntSocket> Hidden(const char* id, const char* boxId, const char* carId) {
         const auto car = Share(CarRewardResult{Car::Builder().Id(carId).Build()});
@@ -334,6 +341,86 @@ TEST_F(ContentTest, WhatWasDrawnOfThingsThatAreGoneIsDrawnAnew) {
     EXPECT_TRUE(HuntExtensions::IsIdolFound(*player->HuntIndex));
     EXPECT_EQ(player->HuntIndex->SpecialBoxKey, "last");
     EXPECT_EQ(Start(), player);  // once is enough
+}
+
+TEST_F(ContentTest, WhatIsMissingCostsNoMore) {
+    Params.Params =
+        ParamsWrapper::Builder(Params.Params)
+            .Hunts(Share(HuntsWrapper{Params.Params->Hunts->Values, Share(HuntSettings{.Type = HuntType::Idols})}))
+            .Events(Share(FromJson<EventsWrapper>(R"({"events":[{"templateId":"cup"}]})")))
+            .Build();
+    const std::string track = Params.Params->Races->Tracks[0]->TrackId();
+    const auto timer = [](ActivityState state) { return Activity<BoxOpenRequest>::Builder().State(state).Build(); };
+    const Shared<Box> iron = Params.Params->Boxes->Boxes[2];
+    const auto hunt = HuntIndex::Builder().IdolsCount(2).SpecialBoxKey("last");
+    const auto startsWith = [&](Shared<HuntIndex> left) {
+        User.Set(
+            Properties::Builder()
+                .Collectables({{CollectableType::Cups, 8000}})
+                .Cars({Car::Builder().Id("fox").Count(7).Build(), Car::Builder().Id("lynx").Level(3).Build()})
+                .NewCars({"lynx", "wolf", "heron"})
+                .BoxSockets({BoxSocket::Builder(Slot("no state", iron)).Activity(timer(ActivityState::None)).Build(),
+                             BoxSocket::Builder().Id("no box").Activity(timer(ActivityState::Active)).Build()})
+                .PendingBoxIndex(Share(PendingBoxIndex{"", BoxSourceType::Socket, "no state"}))
+                .EventsSocket(EventSocket::Builder()
+                                  .TemplateId("cup")
+                                  .CurrentIndex(1)
+                                  .DynamicChain(List<Chain>{Share(Chain{.TrackId = track})})
+                                  .Build())
+                .HuntIndex(left)
+                .Build());
+        return Start()->HuntIndex;
+    };
+    const List<HuntSocket> sockets{Hidden("a", "wood", "fox"), Hidden("b", "idol", "fox")};
+    const auto mended = startsWith(HuntIndex::Builder(hunt.Build()).Sockets(sockets).Build());
+    EXPECT_EQ(mended->IdolBoxKey, "idol");
+    EXPECT_EQ(mended->Sockets, sockets);
+    // Nobody could win a step without its idol.
+    const auto lost = startsWith(HuntIndex::Builder(hunt.Build()).IdolBoxKey("idol").Sockets({sockets[0]}).Build());
+    EXPECT_TRUE(lost->Sockets.empty());
+    EXPECT_EQ(lost->IdolsCount, 2);
+
+    const Shared<Properties> player = User.Player();
+    EXPECT_EQ(player->MaxCups, 8000);
+    EXPECT_EQ(player->RaceIndex->Base, 1);
+    EXPECT_EQ(player->Cars[0]->Level, 1);
+    EXPECT_EQ(player->Cars[0]->Count, 7);
+    EXPECT_EQ(player->Cars[1]->Level, 3);
+    EXPECT_THAT(player->NewCars, ElementsAre("lynx"));
+    EXPECT_EQ(player->BoxSockets[0]->Box, iron);
+    EXPECT_FALSE(player->BoxSockets[0]->Activity);
+    EXPECT_TRUE(player->BoxSockets[1]->Empty());
+    EXPECT_EQ(player->PendingBoxIndex->Id, "iron");
+    EXPECT_TRUE(player->EventsSockets.at(0)->Completed);
+}
+
+// A saved game with every member set, and each of them cut out once.
+TEST_F(ContentTest, TheGameStartsWhateverIsMissing) {
+    Params.Params = ContentParams(R"({"id":"silver","type":"silver","stepsPool":"foxes"},
+        {"id":"wood","type":"wooden","stepsPool":"foxes"},{"id":"idol","type":"hunt","stepsPool":"badgers"})");
+    nlohmann::ordered_json stored =
+        nlohmann::ordered_json::parse(ReadFile("tests/base/stored_player.json"))["lumo.user.local"]["properties"];
+    int count = 0;
+    const auto cut = [&](const auto& self, nlohmann::ordered_json& record) -> void {
+        for (std::size_t i = 0; i < record.size(); ++i) {
+            auto member = std::next(record.begin(), std::ptrdiff_t(i));
+            if (member->is_structured()) self(self, *member);
+            if (!record.is_object()) continue;
+            const nlohmann::ordered_json whole = record;
+            SCOPED_TRACE(member.key());
+            record.erase(member);
+            Shared<Properties> left = Share(Properties());
+            SalvageJson(ValueTypeOf<Shared<Properties>>(), &left, stored.dump(), JsonProfile::Document);
+            User.Set(left);
+            const Shared<Properties> player = Start();
+            Cars.ListDetailsAsync(false).Result();
+            EXPECT_EQ(Start(), player);
+            record = whole;
+            ++count;
+        }
+    };
+    cut(cut, stored);
+    EXPECT_GT(count, 400);
 }
 
 // Over the parameters for tests: track number i is unlocked at i * 100 cups.
