@@ -135,9 +135,12 @@ Task<bool> MainTutorialBehaviour::ShowAsync(Builder step) {
     // A hole beside the screen would leave nothing but darkness.
     const Engine::Rect screen{0.0f, 0.0f, Engine::Screen::Width(), Engine::Screen::Height()};
     if (!context->FocusButton->IsActiveAndEnabled() || !screen.Contains(place)) co_return false;
-    // From below, where nobody reads any more, unless the screen ends there.
-    const bool hasRoom = context->FocusButton->Object().WorldRect().Y > HandLength;
-    if (context->PointerType == TutorialPointerType::Down && hasRoom) step.PointerType(TutorialPointerType::Up);
+    // From below, where nobody reads any more, unless the screen ends there; and from the side that has room.
+    const Engine::Rect button = context->FocusButton->Object().WorldRect();
+    if (context->PointerType == TutorialPointerType::Down && button.Y > HandLength)
+        step.PointerType(TutorialPointerType::Up);
+    if (context->PointerType == TutorialPointerType::Left && button.Max().X + HandLength > screen.Width)
+        step.PointerType(TutorialPointerType::Right);
     _tutorialService->Play(step.Build());
     co_return true;
 }

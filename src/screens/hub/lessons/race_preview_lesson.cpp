@@ -25,6 +25,8 @@ using Ui::CarViewBehaviour;
 
 namespace {
 constexpr int LearnedSpins = 4;
+// Below its picture stands what is said of the car.
+constexpr TutorialPointerType AtCard = TutorialPointerType::Left;
 
 template <class Condition>
 Ref<CarViewBehaviour> FindCell(const Ui::RacePreviewOverlay& preview, Condition condition) {
@@ -43,6 +45,7 @@ Shared<TutorialSubStepContext> MainTutorialBehaviour::HeldBack(Ui::RacePreviewOv
             if (cars) cars->ScrollToBegin();
         })
         .Context(At(button, step)
+                     .PointerType(AtCard)
                      .OverlayType(TutorialOverlayType::Circle)
                      .NoticeType(TutorialNoticeType::Bubble)
                      .WithEffect(true)
@@ -95,6 +98,7 @@ Task<bool> MainTutorialBehaviour::TryRacePreviewTutorial() {
         (co_await _carService->ListAsync(false)).size() == 3 &&
         co_await _tutorialService->HasAvailableAsync(Step::PreviewSelectCar1, Step::PreviewSelectCar2);
     Builder step = At(cell->ActionButton(), isLesson ? Step::PreviewSelectCar2 : Step::OutsideSelectCar);
+    step.PointerType(AtCard);
     // Training comes before the choice of a car.
     const Shared<RouletteIndex> roulette = Me()->RouletteIndex;
     const bool shallTrain =
