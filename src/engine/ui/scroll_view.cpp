@@ -43,7 +43,7 @@ bool ScrollView::IsWide() const {
 
 Engine::Rect ScrollView::ViewRect() const {
     Engine::Rect view = Viewport().LocalRect();
-    if (!IsWide()) return view;
+    if (_staysInCanvas || !IsWide()) return view;
     const float scale = Viewport().WorldRect().Width / std::max(view.Width, 1.0f);
     const Engine::Rect window = Screen::View();
     view.X += (window.X - Viewport().WorldRect().X) / scale;

@@ -25,6 +25,8 @@ public:
 
     Vector2 Velocity() const { return _velocity; }  // canvas units a second
     void StopMoving() { _velocity = {}; }
+    // For a row that begins at the edge of the canvas also in a wide window. What stands beside it is still seen.
+    void StayInCanvas() { _staysInCanvas = true; }
     bool IsDragged() const { return _isDragged; }
     // Moves the content so that the child stands at the viewport's origin.
     void SnapTo(const SceneObject& child);
@@ -72,6 +74,7 @@ private:
     Vector2 _wheelWay;  // that is still to go
     bool _isDragged = false;
     bool _isTouched = false;  // since it is shown
+    bool _staysInCanvas = false;
 };
 
 // Stops at one child after another: pages, or a wheel of cards.

@@ -6,6 +6,7 @@
 
 #include "base/scene_loaders.h"
 #include "common/tabs_service.h"
+#include "engine/draw/frame_output.h"
 #include "engine/input/input.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
@@ -43,7 +44,8 @@ namespace {
 // the next start has to lead on.
 class Pupil {
 public:
-    explicit Pupil(std::string tutorialType = {}) : _tutorialType(std::move(tutorialType)) {
+    explicit Pupil(std::string tutorialType = {}, bool hasPicture = false)
+        : _tutorialType(std::move(tutorialType)), _hasPicture(hasPicture) {
         Game.emplace(OptionsOf({}));
         Game->ReachScene("Core");
         Game->World.Until(Game->Get<Services::ITutorialService>().CompleteAsync(TutorialStep::CoreNitro));
@@ -184,7 +186,7 @@ private:
     }
 
     GameRun::Options OptionsOf(GameRun::Options options) const {
-        options.HasPicture = false;
+        options.HasPicture = _hasPicture;
         if (!_tutorialType.empty())
             options.ChangeParams = [type = _tutorialType](nlohmann::json& params) {
                 params["params"]["default"]["TutorialType"] = type;
@@ -193,6 +195,7 @@ private:
     }
 
     std::string _tutorialType;  // empty: as the game has it
+    bool _hasPicture;
     std::set<int> _seen;
     std::set<int> _tapped;
 };
@@ -223,6 +226,26 @@ TEST(HubLessons, LeadFromOneToTheNext) {
     EXPECT_THAT(pupil.GoRacing(), ElementsAre());
     pupil.Game->ReachScene("Core");
     EXPECT_EQ(pupil.Me()->TutorialStep, int(TutorialStep::Complete));
+}
+
+// In a wide window most of them have room beside the canvas, where nothing can be pointed at.
+TEST(HubLessons, PointAtTheBetterOfManyCarsInAWideWindow) {
+    Pupil pupil("", true);
+    pupil.FinishRace(1);
+    pupil.Game->World.Until(pupil.Game->Get<Services::ITutorialService>().CompleteAsync(TutorialStep::TapToSpin2));
+    auto& cars = pupil.Game->Get<Services::ICarService>();
+    for (const char* car : {"badger", "moto", "meteor", "puddle", "tractor", "duck", "mitten"})
+        pupil.Game->World.Until(cars.AcquireAsync(car));
+    pupil.Game->World.Until(cars.SelectAsync("mitten"));  // at home on ice, of which there is none yet
+    pupil.Restart();
+    auto output = std::make_shared<FrameOutput>(FrameOutput::Fit(320, 180, Screen::Size()));
+    output->Target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = 320, .Height = 180});
+    FrameOutput::SetCurrent(output);
+    pupil.Game->Finger.Tap("_playButton");
+    const Shared<TutorialStepContext> step = pupil.Wait();
+    FrameOutput::SetCurrent(nullptr);
+    ASSERT_TRUE(step);
+    EXPECT_EQ(step->Step, TutorialStep::OutsideSelectCar);
 }
 
 TEST(HubLessons, TeachNobodyToRaiseALevelWhoHasDoneSo) {

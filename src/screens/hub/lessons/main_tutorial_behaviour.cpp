@@ -59,8 +59,10 @@ void MainTutorialBehaviour::OnDestroy() {
 
 void MainTutorialBehaviour::OpenOverlay(const IUiService::OverlayRef& overlay) {
     if (IsStep(overlay)) return;
-    if (auto* preview = dynamic_cast<Ui::RacePreviewOverlay*>(overlay.Pointer()))
+    if (auto* preview = dynamic_cast<Ui::RacePreviewOverlay*>(overlay.Pointer())) {
         preview->ChangeCarListener().Subscribe(*this, [this] { Render(); }).Until(*preview);
+        if (Me()->MaxCups < Values()->SelectCarCupsCount) preview->CarListView().StayInCanvas();
+    }
     Render();
 }
 

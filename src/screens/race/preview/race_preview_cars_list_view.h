@@ -28,6 +28,8 @@ public:
     // Selects the player's car, or his first one in the list when that may not race.
     Engine::Task<> RenderAsync(Models::Shared<Models::RacePreviewResultContext> args);
     Engine::Task<> SelectAsync(Engine::Ref<CarViewBehaviour> view);
+    // For lessons, which can't point at what stands beside it.
+    void StayInCanvas() { _cars->StayInCanvas(); }
     void ScrollToBegin() { _cars->SetOffset({0.0f, _cars->Offset().Y}); }
 
     const std::vector<Engine::Ref<CarViewBehaviour>>& Views() const { return _views; }  // as they are shown
