@@ -4,8 +4,10 @@
 
 #include "base/overlay.h"
 #include "engine/core/format.h"
+#include "engine/draw/frame_output.h"
 #include "engine/draw/sprite.h"
 #include "engine/scene/world.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
@@ -84,6 +86,11 @@ void Tour::See(const std::string& name) {
     _seen.insert(name);
     LookForFaults(name);
     SavePicture(Game.World.World(), "tour/" + name, 582, 1260);
+    // What looks different in a wide window does so a frame later.
+    auto wide = std::make_shared<FrameOutput>(FrameOutput::Fit(1600, 900, Screen::Size()));
+    wide->Target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = 1600, .Height = 900});
+    FrameOutput::SetCurrent(wide);
+    Game.World.Frames(2);
     SavePicture(Game.World.World(), "tour/" + name + "_wide", 1600, 900);
 }
 

@@ -12,8 +12,6 @@ BEHAVIOUR(Shine)
 
 // So much wider than the canvas is what was drawn to fill it.
 constexpr float LargestMargin = 60.0f;
-// Of a picture's width: without its edges, which may have round corners.
-constexpr float InnerPart = 0.87f;
 
 void ParseValue(std::string_view text, SpritePtr& sprite) {
     sprite = text.empty() ? nullptr : Sprites::Load(text);
@@ -46,16 +44,12 @@ CornerColors Image::Colors() const {
 }
 
 void Image::Draw(DrawList& list, const Engine::Rect& rect) {
-    DrawCopy(list, rect, false);
-}
-
-void Image::DrawCopy(DrawList& list, const Engine::Rect& rect, bool isMirrored) {
     const SpritePtr& sprite = _sprite;
     if (!sprite) {
         list.AddShape(rect, {Colors(), _corner, _border, _softness, _fill, _fillAmount});
         return;
     }
-    SpriteLook look{Colors(), SpriteMode::Stretched, 1.0f, _fill, _fillAmount, _isMirrored != isMirrored};
+    SpriteLook look{Colors(), SpriteMode::Stretched, 1.0f, _fill, _fillAmount, _isMirrored};
     const Vector2 size = sprite->Size();
     Engine::Rect where = rect;
     switch (_kind) {
@@ -86,14 +80,7 @@ void Image::DrawGround(DrawList& list, const Engine::Rect& rect, const Engine::R
     if (!sprite || _kind == ImageKind::Tiled || !sprite->Border().IsEmpty()) return Draw(list, whole);
     // What was drawn to fill the canvas fills the window. Lights and the like are only large.
     const bool isFrame = rect.Width < Screen::Width() + LargestMargin && rect.Height > Screen::Height() - 1.0f;
-    if (_kind != ImageKind::Cover) return Draw(list, _kind == ImageKind::Auto && isFrame ? whole : rect);
-    // A picture that keeps its proportions shows more of itself, and stands between its mirror images.
-    const float width = std::max(rect.Width, rect.Height * sprite->Size().X / sprite->Size().Y * InnerPart);
-    const float x = rect.Center().X - width * 0.5f;
-    const int left = int(std::ceil((x - whole.X) / width));
-    const int right = int(std::ceil((whole.Max().X - x) / width)) - 1;
-    for (int i = -left; i <= right; ++i)
-        DrawCopy(list, {x + float(i) * width, rect.Y, width, rect.Height}, i % 2 != 0);
+    Draw(list, _kind == ImageKind::Cover || (_kind == ImageKind::Auto && isFrame) ? whole : rect);
 }
 
 void RawImage::SetTexture(std::shared_ptr<const Engine::Texture> texture) {

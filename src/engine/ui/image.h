@@ -40,7 +40,6 @@ protected:
 
 private:
     CornerColors Colors() const;
-    void DrawCopy(DrawList& list, const Engine::Rect& rect, bool isMirrored);
 
     VALUE(SpritePtr, _sprite);
     VALUE(ImageKind, _kind, ImageKind::Auto);

@@ -27,7 +27,12 @@ public:
     Engine::Task<> RenderAsync(Models::Shared<Models::Track> track);
 
 private:
-    FIELD(Engine::Image, _trackImage);
+    void OnLateStep() override;
+
+    LIST_FIELD(Engine::Image, _trackImages);
+    // One of them is shown, whichever suits the window.
+    FIELD(Engine::SceneObject, _uprightLayout);
+    FIELD(Engine::SceneObject, _wideLayout);
     FIELD(Engine::Text, _trackNameText);
     FIELD(Engine::SceneObject, _sharesParent);
     TEMPLATE_FIELD(SurfaceShareView, _shareView);
