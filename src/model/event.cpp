@@ -1,5 +1,6 @@
 #include "model/event.h"
 
+#include "model/box_result.h"
 #include "model/compact_text.h"
 
 namespace Tavren::Models {

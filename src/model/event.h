@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/box_result.h"
+#include "model/car.h"
 #include "model/progress.h"
 
 namespace Tavren::Models {

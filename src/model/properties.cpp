@@ -2,6 +2,17 @@
 
 #include <algorithm>
 
+#include "model/activity.h"
+#include "model/ads.h"
+#include "model/daily.h"
+#include "model/dice.h"
+#include "model/event.h"
+#include "model/hunt.h"
+#include "model/offers.h"
+#include "model/race.h"
+#include "model/rate.h"
+#include "model/roulette.h"
+
 namespace Tavren::Models {
 
 RECORD(Properties, "Tavren.Models.Meta.Properties, Tavren.Models") {

@@ -1,20 +1,13 @@
 #pragma once
 
 #include "framework/user_service.h"
-#include "model/activity.h"
-#include "model/ads.h"
-#include "model/daily.h"
-#include "model/dice.h"
-#include "model/event.h"
-#include "model/hunt.h"
-#include "model/offers.h"
-#include "model/race.h"
-#include "model/rate.h"
-#include "model/roulette.h"
+#include "model/collectable.h"
+#include "model/record_builder.h"
 
 namespace Tavren::Models {
 
-// Everything that the player owns and has done. To change it, build a changed copy of the latest one:
+// Everything that the player owns and has done. Include the header of each record you look into. To change one, build a
+// changed copy of the latest:
 //
 //   const auto player = _user.Latest()->Properties<Properties>();
 //   co_await _user.UpdateAsync(Properties::Builder(player).SelectedCarId(carId).Build());
@@ -71,7 +64,7 @@ struct Properties final : Lumo::IUserProperties {
     List<HuntSocket> LegacyHuntSockets;
     std::vector<std::string> LegacyOpenedHuntBoxes;
     std::vector<std::string> LegacyPurchases;
-    std::vector<TrackRaceIndex> LegacyRaceIndices;
+    List<TrackRaceIndex> LegacyRaceIndices;
     int LegacyRaceIndex = 0;
     bool LegacyHuntCompleted = false;
     Engine::DateTime LegacyLastHuntsRefreshAt;

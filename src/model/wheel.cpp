@@ -1,5 +1,6 @@
 #include "model/wheel.h"
 
+#include "model/box.h"
 #include "model/compact_text.h"
 #include "model/event.h"
 

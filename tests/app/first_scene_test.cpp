@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "model/car.h"
+#include "model/progress.h"
 #include "model/sandbox.h"
 #include "support/race_world.h"
 #include "support/test_context.h"

@@ -6,6 +6,7 @@
 #include "engine/ui/text.h"
 #include "framework/params_service.h"
 #include "framework/user_service.h"
+#include "model/hunt.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/values.h"

@@ -9,6 +9,8 @@
 #include "engine/core/worker.h"
 #include "framework/shared_prefs_storage_service.h"
 #include "framework/unique_index.h"
+#include "model/car.h"
+#include "model/pilot.h"
 #include "model/properties.h"
 #include "support/device.h"
 

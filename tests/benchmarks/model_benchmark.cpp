@@ -2,8 +2,10 @@
 
 #include "engine/core/json.h"
 #include "model/params.h"
+#include "model/progress.h"
 #include "model/race.h"
 #include "model/scores.h"
+#include "model/store.h"
 #include "support/filled_player.h"
 #include "support/test_params.h"
 

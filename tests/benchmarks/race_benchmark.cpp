@@ -2,6 +2,7 @@
 
 #include <iostream>
 
+#include "model/progress.h"
 #include "support/driven_race_report.h"
 #include "support/race_check.h"
 

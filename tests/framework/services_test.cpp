@@ -10,6 +10,7 @@
 #include "framework/host_logger_service.h"
 #include "framework/local_settings_service.h"
 #include "framework/structured_logger_service.h"
+#include "model/car.h"
 #include "model/properties.h"
 #include "platform/build_settings.h"
 #include "support/device.h"

@@ -2,6 +2,9 @@
 
 #include "engine/core/json.h"
 #include "engine/core/random.h"
+#include "model/event.h"
+#include "model/hunt.h"
+#include "model/store.h"
 #include "support/filled_player.h"
 
 namespace Tavren::Models {

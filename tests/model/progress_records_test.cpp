@@ -2,6 +2,7 @@
 
 #include "engine/core/json.h"
 #include "model/activity.h"
+#include "model/box_result.h"
 #include "model/event.h"
 
 namespace Tavren::Models {

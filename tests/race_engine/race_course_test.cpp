@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "model/progress.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/driving/car_controller.h"
 #include "race_engine/driving/car_path_finder.h"

@@ -5,6 +5,7 @@
 #include "engine/stage/stage.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
+#include "model/progress.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/car/car_visuals_script.h"
 #include "race_engine/driving/car_path_finder.h"

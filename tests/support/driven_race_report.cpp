@@ -6,6 +6,7 @@
 #include <set>
 
 #include "engine/core/format.h"
+#include "model/progress.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/driving/car_controller.h"
 #include "race_engine/driving/car_path_finder.h"

@@ -2,6 +2,10 @@
 
 #include <algorithm>
 
+#include "model/activity.h"
+#include "model/box.h"
+#include "model/progress.h"
+
 using namespace Tavren::Models;
 using Engine::RecordType;
 using Engine::ValueKind;

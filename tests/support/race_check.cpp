@@ -1,6 +1,7 @@
 #include "support/race_check.h"
 
 #include "engine/core/format.h"
+#include "model/progress.h"
 
 namespace Tavren::Services {
 

@@ -1,5 +1,6 @@
 #include "support/race_world.h"
 
+#include "model/event.h"
 #include "model/scores.h"
 
 namespace Tavren::Services {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "model/box_result.h"
+#include "model/race.h"
 #include "services/boxes/boxes_service.h"
 #include "services/events/events_service.h"
 #include "services/garage/car_service.h"

@@ -10,6 +10,8 @@
 #include "model/ads.h"
 #include "model/box.h"
 #include "model/box_result.h"
+#include "model/pilot.h"
+#include "model/product.h"
 #include "platform/analytics_client.h"
 #include "platform/haptics.h"
 #include "platform/register.h"

@@ -4,6 +4,7 @@
 
 #include "engine/scene/world.h"
 #include "model/car.h"
+#include "model/pilot.h"
 #include "model/progress.h"
 
 using namespace Tavren::Models;

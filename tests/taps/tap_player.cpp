@@ -18,6 +18,7 @@
 #include "engine/ui/value_controls.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
+#include "model/race.h"
 #include "platform/system_screen.h"
 #include "screens/tutorial/tutorial_overlay.h"
 

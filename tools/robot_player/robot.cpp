@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "engine/core/format.h"
+#include "model/activity.h"
 #include "model/daily.h"
 #include "model/product.h"
 #include "model/progress.h"

@@ -5,6 +5,7 @@
 
 #include "common/collectables_service.h"
 #include "engine/core/text.h"
+#include "framework/ads_service.h"
 #include "framework/analytics_service.h"
 #include "framework/audio_service.h"
 #include "framework/localization_service.h"

@@ -3,6 +3,7 @@
 #include "common/assets_service.h"
 #include "framework/user_service.h"
 #include "model/box.h"
+#include "model/box_result.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "services/boxes/boxes_service.h"

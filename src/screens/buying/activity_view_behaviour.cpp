@@ -10,6 +10,7 @@
 #include "framework/localization_service.h"
 #include "framework/ui_service.h"
 #include "model/analytics_events.h"
+#include "model/hub.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"

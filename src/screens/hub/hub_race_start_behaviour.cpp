@@ -9,6 +9,7 @@
 #include "framework/analytics_service.h"
 #include "framework/user_service.h"
 #include "model/analytics_events.h"
+#include "model/box_result.h"
 #include "model/car.h"
 #include "model/dice.h"
 #include "model/event.h"

@@ -4,6 +4,7 @@
 
 #include "engine/scene/world.h"
 #include "engine/ui/control.h"
+#include "model/box_result.h"
 #include "model/daily.h"
 #include "model/player.h"
 #include "model/properties.h"

@@ -11,6 +11,8 @@
 #include "model/player.h"
 #include "model/properties.h"
 #include "model/race.h"
+#include "model/rate.h"
+#include "model/roulette.h"
 #include "model/values.h"
 #include "screens/events/event_info_overlay.h"
 #include "screens/hub/rate_us_overlay.h"

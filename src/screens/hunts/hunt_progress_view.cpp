@@ -2,6 +2,7 @@
 
 #include "engine/core/format.h"
 #include "engine/scene/world.h"
+#include "model/hunt.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"

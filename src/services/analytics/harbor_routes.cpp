@@ -9,6 +9,8 @@
 #include "model/dice.h"
 #include "model/find_by.h"
 #include "model/progress.h"
+#include "model/race.h"
+#include "model/store.h"
 
 namespace Tavren::Services {
 

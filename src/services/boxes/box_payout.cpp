@@ -3,6 +3,7 @@
 
 #include "framework/logger_service.h"
 #include "model/analytics_events.h"
+#include "model/box_result.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "model/store.h"

@@ -12,6 +12,7 @@
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "model/race.h"
 #include "platform/device_preferences.h"
 #include "services/progress/virtual_time_service.h"
 

@@ -4,6 +4,7 @@
 
 #include "model/analytics_events.h"
 #include "model/box_result.h"
+#include "model/event.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"

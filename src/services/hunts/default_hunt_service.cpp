@@ -9,6 +9,7 @@
 #include "framework/utils/enumerable_extensions.h"
 #include "model/analytics_events.h"
 #include "model/find_by.h"
+#include "model/hunt.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"

@@ -6,10 +6,16 @@
 
 #include "engine/core/random.h"
 #include "framework/logger_service.h"
+#include "model/activity.h"
+#include "model/daily.h"
+#include "model/event.h"
 #include "model/find_by.h"
+#include "model/hunt.h"
+#include "model/offers.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "model/race.h"
 #include "services/boxes/boxes_service.h"
 
 namespace Tavren::Services {

@@ -7,6 +7,7 @@
 #include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"
+#include "model/progress.h"
 #include "model/properties.h"
 #include "model/values.h"
 #include "services/tutorial/tutorial_service.h"

@@ -6,12 +6,17 @@
 #include "engine/core/format.h"
 #include "framework/logger_service.h"
 #include "framework/serialize_service.h"
+#include "model/dice.h"
 #include "model/find_by.h"
+#include "model/hunt.h"
 #include "model/params.h"
 #include "model/player.h"
+#include "model/progress.h"
 #include "model/properties.h"
 #include "model/race.h"
+#include "model/roulette.h"
 #include "model/scores.h"
+#include "model/store.h"
 #include "model/tutorial.h"
 #include "model/values.h"
 #include "services/boxes/boxes_service.h"
@@ -162,7 +167,10 @@ Engine::Task<> Version13MigrateAction::ApplyAsync() {
     };
     const Shared<RouletteIndex> roulette = AsRoulette(*player);
     log("roulette index", roulette);
-    const Shared<RaceIndex> raceIndex = Share(RaceIndex{races, 0, player->LegacyRaceIndices});
+    RaceIndex counters{races, 0, {}};
+    for (const Shared<TrackRaceIndex>& track : player->LegacyRaceIndices)
+        counters.Tracks.push_back(*track);
+    const Shared<RaceIndex> raceIndex = Share(std::move(counters));
     log("indices", raceIndex);
     const Shared<HuntIndex> hunt = co_await AsHuntAsync(player);
     log("hunts index", hunt);

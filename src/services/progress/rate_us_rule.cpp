@@ -3,6 +3,7 @@
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "model/race.h"
 #include "model/values.h"
 #include "platform/build_settings.h"
 

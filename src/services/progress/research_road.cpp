@@ -3,6 +3,7 @@
 #include "engine/core/text.h"
 #include "model/analytics_events.h"
 #include "model/box_result.h"
+#include "model/event.h"
 #include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"

@@ -9,6 +9,7 @@
 #include "framework/params_service.h"
 #include "framework/serialize_service.h"
 #include "model/analytics_events.h"
+#include "model/event.h"
 #include "model/find_by.h"
 #include "model/params.h"
 #include "model/properties.h"

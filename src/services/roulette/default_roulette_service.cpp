@@ -5,11 +5,13 @@
 #include "engine/core/random.h"
 #include "engine/core/text.h"
 #include "framework/utils/enumerable_extensions.h"
+#include "model/ads.h"
 #include "model/analytics_events.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "model/refill.h"
+#include "model/roulette.h"
 #include "model/values.h"
 #include "services/progress/virtual_time_service.h"
 

@@ -8,6 +8,8 @@
 #include "framework/serialize_service.h"
 #include "framework/utils/enumerable_extensions.h"
 #include "model/analytics_events.h"
+#include "model/box_result.h"
+#include "model/daily.h"
 #include "model/find_by.h"
 #include "model/params.h"
 #include "model/player.h"

@@ -3,7 +3,9 @@
 #include "framework/user_service.h"
 #include "model/params.h"
 #include "model/player.h"
+#include "model/product.h"
 #include "model/properties.h"
+#include "model/race.h"
 #include "platform/device_preferences.h"
 
 namespace Tavren::Services {

@@ -12,6 +12,7 @@
 #include "model/analytics_events.h"
 #include "model/box_result.h"
 #include "model/find_by.h"
+#include "model/offers.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"

@@ -5,6 +5,7 @@
 #include "model/activity.h"
 #include "model/box_result.h"
 #include "model/pilot.h"
+#include "model/race.h"
 #include "screens/boxes/box_limit_reached_overlay.h"
 #include "screens/boxes/box_socket_info_overlay.h"
 #include "screens/boxes/box_sockets_list_view.h"

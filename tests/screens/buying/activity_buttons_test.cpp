@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "model/box_result.h"
 #include "model/values.h"
 #include "screens/buying/activity_view_behaviour.h"
 #include "support/hub_widgets.h"

@@ -5,6 +5,7 @@
 #include "framework/settings_service.h"
 #include "framework/ui_service.h"
 #include "framework/user_service.h"
+#include "model/box_result.h"
 #include "model/car.h"
 #include "model/params.h"
 #include "model/pilot.h"

@@ -5,6 +5,7 @@
 #include "engine/stage/mesh_renderer.h"
 #include "engine/ui/canvas.h"
 #include "model/box.h"
+#include "model/box_result.h"
 #include "model/pilot.h"
 #include "model/tutorial.h"
 #include "race_engine/car/car_object_behaviour.h"

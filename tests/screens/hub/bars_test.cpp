@@ -5,6 +5,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/control.h"
 #include "framework/user_service.h"
+#include "model/box_result.h"
 #include "model/daily.h"
 #include "robot_player/robot_world.h"
 #include "screens/hub/lazy_behaviour_tabs_service.h"

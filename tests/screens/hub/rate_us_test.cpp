@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "model/race.h"
 #include "model/rate.h"
 #include "platform/build_settings.h"
 #include "screens/hub/rate_us_overlay.h"

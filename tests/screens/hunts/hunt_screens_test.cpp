@@ -7,6 +7,7 @@
 #include "framework/user_service.h"
 #include "model/event.h"
 #include "model/params.h"
+#include "model/pilot.h"
 #include "model/player.h"
 #include "screens/boxes/box_result_overlay.h"
 #include "screens/buying/shop_keys_offer_overlay.h"

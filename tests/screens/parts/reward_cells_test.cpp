@@ -2,6 +2,7 @@
 
 #include "common/shared_assets_service.h"
 #include "model/box.h"
+#include "model/progress.h"
 #include "screens/parts/box_reward_cell_behaviour.h"
 #include "screens/parts/collectable_reward_cell_behaviour.h"
 #include "screens/parts/race_reward_places_behaviour.h"

@@ -1,5 +1,6 @@
 #include "screens/research/hub_progress_view.h"
 
+#include "model/progress.h"
 #include "support/driven_race.h"
 #include "support/hub_widgets.h"
 

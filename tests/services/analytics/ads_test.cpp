@@ -3,6 +3,8 @@
 #include "framework/ephemeral_settings_service.h"
 #include "framework/ephemeral_storage_service.h"
 #include "framework/input_service.h"
+#include "model/ads.h"
+#include "model/race.h"
 #include "model/values.h"
 #include "platform/device_preferences.h"
 #include "services/analytics/default_harbor_service.h"

@@ -1,10 +1,13 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/text.h"
+#include "model/ads.h"
 #include "model/analytics_events.h"
 #include "model/box_result.h"
 #include "model/dice.h"
 #include "model/progress.h"
+#include "model/race.h"
+#include "model/store.h"
 #include "model/track.h"
 #include "platform/purchases.h"
 #include "services/analytics/default_harbor_service.h"

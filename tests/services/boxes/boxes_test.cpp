@@ -1,6 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/json.h"
+#include "model/activity.h"
+#include "model/box_result.h"
+#include "model/progress.h"
+#include "model/race.h"
 #include "robot_player/robot_world.h"
 #include "services/boxes/boxes_service.h"
 #include "support/test_params.h"

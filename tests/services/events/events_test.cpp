@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/json.h"
+#include "model/box_result.h"
+#include "model/event.h"
 #include "model/find_by.h"
+#include "model/race.h"
 #include "robot_player/robot_world.h"
 #include "services/events/events_service.h"
 #include "support/test_params.h"

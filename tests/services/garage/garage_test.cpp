@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/random.h"
+#include "model/box.h"
+#include "model/race.h"
 #include "model/roulette.h"
 #include "robot_player/robot_world.h"
 #include "services/garage/car_service.h"

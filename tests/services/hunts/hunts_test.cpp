@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/json.h"
+#include "model/hunt.h"
 #include "robot_player/robot_world.h"
 #include "services/hunts/hunt_service.h"
 #include "support/test_params.h"

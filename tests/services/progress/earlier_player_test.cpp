@@ -6,6 +6,7 @@
 #include "framework/params_service.h"
 #include "framework/user_service.h"
 #include "model/dice.h"
+#include "model/hunt.h"
 #include "model/params.h"
 #include "model/progress.h"
 #include "model/race.h"

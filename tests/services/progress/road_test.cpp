@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/format.h"
+#include "model/box_result.h"
+#include "model/pilot.h"
 #include "services/progress/migrate_actions.h"
 #include "services/tracks/default_tracks_service.h"
 #include "support/progress_world.h"

@@ -3,6 +3,7 @@
 #include "engine/core/json.h"
 #include "model/activity.h"
 #include "model/event.h"
+#include "model/race.h"
 #include "model/values.h"
 #include "platform/build_settings.h"
 #include "services/progress/clock_mending_service.h"

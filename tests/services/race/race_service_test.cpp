@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "engine/core/json.h"
+#include "model/event.h"
 #include "services/race/meta_pool.h"
 #include "support/race_check.h"
 #include "support/test_world.h"

@@ -3,6 +3,8 @@
 #include <set>
 
 #include "engine/core/json.h"
+#include "model/event.h"
+#include "model/roulette.h"
 #include "robot_player/robot_world.h"
 #include "services/events/default_wheel_service.h"
 #include "services/events/wheel_draw.h"

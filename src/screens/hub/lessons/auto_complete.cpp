@@ -2,6 +2,7 @@
 
 #include "framework/user_service.h"
 #include "model/box.h"
+#include "model/box_result.h"
 #include "model/event.h"
 #include "model/properties.h"
 #include "model/race.h"

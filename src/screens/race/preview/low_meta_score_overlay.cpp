@@ -6,6 +6,7 @@
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "model/roulette.h"
 #include "model/values.h"
 #include "services/roulette/roulette_service.h"
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/format.h"
 #include "framework/user_service.h"
+#include "model/hub.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "screens/buying/shop_nitro_purchase_overlay.h"

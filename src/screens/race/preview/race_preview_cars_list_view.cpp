@@ -5,6 +5,7 @@
 #include "framework/utils/enumerable_extensions.h"
 #include "framework/utils/math_utils.h"
 #include "framework/utils/transform_extensions.h"
+#include "model/event.h"
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"

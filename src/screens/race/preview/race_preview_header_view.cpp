@@ -6,6 +6,7 @@
 #include "framework/user_service.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "model/race.h"
 #include "services/events/events_service.h"
 #include "services/progress/progress_service.h"
 

@@ -12,6 +12,8 @@
 #include "model/params.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "model/race.h"
+#include "model/roulette.h"
 #include "model/tutorial.h"
 #include "model/values.h"
 #include "race_engine/tracks/road_parts.h"

@@ -7,6 +7,7 @@
 #include "framework/utils/game_object_extensions.h"
 #include "model/player.h"
 #include "model/properties.h"
+#include "model/race.h"
 #include "model/tutorial.h"
 #include "screens/tutorial/tutorial_overlay.h"
 #include "services/tutorial/tutorial_service.h"

@@ -6,6 +6,7 @@
 #include "engine/scene/world.h"
 #include "framework/environment_service.h"
 #include "framework/user_service.h"
+#include "model/pilot.h"
 #include "model/player.h"
 #include "model/properties.h"
 #include "screens/settings/settings_overlay.h"

@@ -9,6 +9,7 @@
 #include "framework/user_service.h"
 #include "model/params.h"
 #include "model/player.h"
+#include "model/race.h"
 #include "model/roulette.h"
 #include "model/tutorial.h"
 #include "model/values.h"
