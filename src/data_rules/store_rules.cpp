@@ -160,8 +160,9 @@ void CheckKeysForGems(Findings& findings) {
     const ParamsWrapper& params = *findings.Data.Params;
     const float gemsOfKey = GemsOfKey(params);
     const auto check = [&](const void* row, int keys, int gems) {
-        const float share = float(keys) * gemsOfKey / float(std::max(gems, 1));
-        findings.Require(gems == 0 || share < 0.5f, row,
+        if (keys == 0 || gems == 0) return;
+        const float share = float(keys) * gemsOfKey / float(gems);
+        findings.Require(share < 0.5f, row,
                          Engine::Format("these keys bring back {0} % of their gems.", std::lround(share * 100.0f)));
     };
     for (const Shared<Lumo::Product>& product : params.Store->Products)

@@ -25,7 +25,7 @@ public:
 
     Vector2 Velocity() const { return _velocity; }  // canvas units a second
     void StopMoving() { _velocity = {}; }
-    // For a row that begins at the edge of the canvas also in a wide window. What stands beside it is still seen.
+    // For a row that keeps its place in the canvas also in a wide window. What stands beside it is still seen.
     void StayInCanvas() { _staysInCanvas = true; }
     bool IsDragged() const { return _isDragged; }
     // Moves the content so that the child stands at the viewport's origin.

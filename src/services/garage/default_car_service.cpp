@@ -23,8 +23,8 @@ using namespace Models;
 
 namespace {
 
-// What a track that is all home counts among scores. Those of cars of one level and boost differ by less than 0.001, by
-// rounding alone: then the longer home road decides, as it does for whoever looks at the track.
+// What a track that is all home road adds to a car's score when cars are ranked. It decides between those of one level
+// and boost, whose scores differ by less than 0.001, by rounding alone, and is too little for anything else.
 constexpr float HomeRoadScore = 0.1f;
 
 template <class T>

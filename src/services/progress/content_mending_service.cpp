@@ -239,9 +239,10 @@ Engine::Ready<Shared<HuntIndex>> ContentMendingService::MendHuntAsync(Shared<Hun
     const auto nameNow = [&](const std::string& boxId, HuntBoxType role) {
         return now.HasBox(boxId) ? boxId : now.HuntBox(role);
     };
+    const bool hasIdols = params->Hunts->Settings->Type == HuntType::Idols;
     HuntIndex mended = *hunt;
     mended.SpecialBoxKey = nameNow(hunt->SpecialBoxKey, HuntBoxType::Special);
-    mended.IdolBoxKey = nameNow(hunt->IdolBoxKey, HuntBoxType::Idol);
+    if (hasIdols || !hunt->IdolBoxKey.empty()) mended.IdolBoxKey = nameNow(hunt->IdolBoxKey, HuntBoxType::Idol);
     for (Shared<HuntSocket>& socket : mended.Sockets) {
         if (IsKnown(socket->Result, now)) continue;
         const std::string boxId = socket->Result && socket->Result->Box ? socket->Result->Box->Id : "";
@@ -251,9 +252,10 @@ Engine::Ready<Shared<HuntIndex>> ContentMendingService::MendHuntAsync(Shared<Hun
         drawn.Result = co_await _boxesService.ApplyAsync(box, {.SeedIndex = Engine::SharedRandom::Between(0, 32767)});
         socket = Share(std::move(drawn));
     }
-    // A step whose idol is lost can't be won, and begins anew.
+    // A step whose idol is lost can't be won, and begins anew as soon as all that was opened has been paid.
     const auto isIdol = [&](const Shared<HuntSocket>& socket) { return socket->Result->Box->Id == mended.IdolBoxKey; };
-    if (params->Hunts->Settings->Type == HuntType::Idols && std::ranges::none_of(mended.Sockets, isIdol))
+    if (hasIdols && std::ranges::none_of(mended.Sockets, isIdol) &&
+        std::ranges::none_of(mended.Sockets, &HuntSocket::IsUnpaid))
         mended.Sockets.clear();
     const bool isSame = mended.SpecialBoxKey == hunt->SpecialBoxKey && mended.IdolBoxKey == hunt->IdolBoxKey &&
                         mended.Sockets == hunt->Sockets;

@@ -380,8 +380,14 @@ TEST_F(ContentTest, WhatIsMissingCostsNoMore) {
     const auto mended = startsWith(HuntIndex::Builder(hunt.Build()).Sockets(sockets).Build());
     EXPECT_EQ(mended->IdolBoxKey, "idol");
     EXPECT_EQ(mended->Sockets, sockets);
-    // Nobody could win a step without its idol.
-    const auto lost = startsWith(HuntIndex::Builder(hunt.Build()).IdolBoxKey("idol").Sockets({sockets[0]}).Build());
+    // Nobody could win a step without its idol. What was paid for comes before it begins anew.
+    HuntSocket box = *sockets[0];
+    const auto withoutIdol = [&] {
+        return startsWith(HuntIndex::Builder(hunt.Build()).IdolBoxKey("idol").Sockets({Share(box)}).Build());
+    };
+    EXPECT_EQ(withoutIdol()->Sockets.size(), 1u);
+    box.IsUnpaid = false;
+    const auto lost = withoutIdol();
     EXPECT_TRUE(lost->Sockets.empty());
     EXPECT_EQ(lost->IdolsCount, 2);
 
