@@ -107,12 +107,14 @@ int Drop(Records& records, const Accept& isKnown) {
 // held, the road would show the whole way anew, which takes minutes.
 int MendPast(Properties& player) {
     const int cups = player.Collectables.Safe(CollectableType::Cups);
+    const int races = RaceIndexExtensions::CountRaces(player.RaceIndex);
     int count = 0;
-    if (cups > 0 && RaceIndexExtensions::CountRaces(player.RaceIndex) == 0) {
+    if (cups > 0 && races == 0) {
         player.RaceIndex = RaceIndexExtensions::IncrementBaseIndexSafe(player.RaceIndex);
         ++count;
     }
-    if (cups > 0 && player.MaxCups == 0) {
+    // After the very first race the hub has yet to note them.
+    if (cups > 0 && player.MaxCups == 0 && races != 1) {
         player.MaxCups = cups;
         ++count;
     }

@@ -62,7 +62,7 @@ void MainTutorialBehaviour::OpenOverlay(const IUiService::OverlayRef& overlay) {
     if (auto* preview = dynamic_cast<Ui::RacePreviewOverlay*>(overlay.Pointer())) {
         preview->ChangeCarListener().Subscribe(*this, [this] { Render(); }).Until(*preview);
         // Until then there is something to teach there.
-        if (Me()->MaxCups < Values()->SelectCarCupsCount) preview->CarListView().StayInCanvas();
+        if (Me()->MaxCups < Values()->SelectCarCupsCount) preview->CarListView().PrepareForLessons();
     }
     Render();
 }

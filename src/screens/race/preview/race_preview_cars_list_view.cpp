@@ -61,8 +61,8 @@ Engine::Task<> RacePreviewCarsListView::RenderAsync(Shared<RacePreviewResultCont
     const auto ofSelected =
         std::find_if(firstOwned, _views.end(), [&](const auto& view) { return view->Car()->Id == selected->Id; });
     const Engine::Ref<CarViewBehaviour> view = ofSelected != _views.end() ? *ofSelected : *firstOwned;
-    // Whoever comes with a car that isn't made for the track sees the good picks first.
-    if (view->Recommended() || _hasChosen) _cars->Center(view->Object());
+    // Whoever comes with a car that isn't made for the track sees the good picks first. A lesson's hand stays there.
+    if (view->Recommended() || (_hasChosen && !_hasLessons)) _cars->Center(view->Object());
     co_await SelectAsync(view);
 }
 

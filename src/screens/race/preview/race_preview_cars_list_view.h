@@ -28,8 +28,11 @@ public:
     // Selects the player's car, or his first one in the list when that may not race.
     Engine::Task<> RenderAsync(Models::Shared<Models::RacePreviewResultContext> args);
     Engine::Task<> SelectAsync(Engine::Ref<CarViewBehaviour> view);
-    // For lessons, which can't point at what stands beside it.
-    void StayInCanvas() { _cars->StayInCanvas(); }
+    // They can't point at what stands beside the canvas.
+    void PrepareForLessons() {
+        _hasLessons = true;
+        _cars->StayInCanvas();
+    }
     void ScrollToBegin() { _cars->SetOffset({0.0f, _cars->Offset().Y}); }
 
     const std::vector<Engine::Ref<CarViewBehaviour>>& Views() const { return _views; }  // as they are shown
@@ -66,6 +69,7 @@ private:
     std::vector<Engine::Ref<CarViewBehaviour>> _views;
     bool _hasOwnedCar = false;
     bool _hasChosen = false;  // a car in this list
+    bool _hasLessons = false;
     Engine::Latch _showingLocked;
     int _renderIndex = 0;
     Engine::ReplaySubject<CarPtr> _onSelectSubject;
