@@ -30,7 +30,7 @@ bool Control::IsUsable() const {
 }
 
 bool Control::IsTooNew() const {
-    return _spends && Time::Real() - _shownAt < NewSeconds;
+    return _spends && Time::Real() - _shownAt < (_isExpected ? ExpectedSeconds : NewSeconds);
 }
 
 void Control::SetTriggers(ControlTriggers triggers) {

@@ -31,7 +31,8 @@ struct ControlTriggers {
 // object: then that one decides.
 class Control : public Behaviour, public PointerReceiver {
 public:
-    static constexpr double NewSeconds = 0.6;  // before one that spends hears a press
+    static constexpr double NewSeconds = 0.6;       // before one that spends hears a press
+    static constexpr double ExpectedSeconds = 0.2;  // before one does that is expected
 
     bool Interactable() const { return _isInteractable; }  // its own flag
     void SetInteractable(bool isInteractable) { _isInteractable = isInteractable; }
@@ -42,8 +43,10 @@ public:
     void SetLook(ControlLook look) { _look = look; }
     void SetTriggers(ControlTriggers triggers);  // and the look that uses them
     // A tap on it takes something from the player: spends="true" in its template. One that has just come up hears no
-    // press yet, since whoever taps fast means what lay there before.
+    // press yet, since whoever taps fast means what lay there before. Where a tap always leads to it, isExpected="true"
+    // says so: players who know the way are there sooner.
     bool Spends() const { return _spends; }
+    bool IsExpected() const { return _isExpected; }
     bool IsTooNew() const;
     // The pointer went down on it; nobody knows yet whether that becomes a click. Only while it is usable.
     Stream<PointerEvent>& PressListener() { return _pressSubject; }
@@ -72,6 +75,7 @@ private:
     VALUE(bool, _isInteractable, true);
     VALUE(bool, _graysOut, false);  // loses its colours while it isn't interactable
     VALUE(bool, _spends, false);
+    VALUE(bool, _isExpected, false);
     VALUE(ControlLook, _look, ControlLook::Squash);
     Subject<PointerEvent> _pressSubject;
     ControlTriggers _triggers;

@@ -236,22 +236,29 @@ void UiSystem::Down(Pointer& pointer) {
     pointer.Hit = hit;
     SceneObject* pressed = NearestWithReceivers(hit);
     const PointerEvent event = pointer.Event;
-    bool isKept = false;
-    for (SceneObject* object = hit; object && !isKept; object = object->Parent())
-        Tell(object, [&](PointerReceiver& receiver) { isKept = isKept || receiver.KeepsPress(event); });
-    if (isKept || IsSecondHalf(pointer, pressed)) pressed = nullptr;
+    PointerReceiver* keeper = nullptr;
+    for (SceneObject* object = hit; object && !keeper; object = object->Parent())
+        Tell(object, [&](PointerReceiver& receiver) {
+            if (!keeper && receiver.KeepsPress(event)) keeper = &receiver;
+        });
+    const bool isSecondHalf = IsSecondHalf(pointer, pressed);
+    // Whoever only stops a list, or is too early for a button that he expects, taps there again and means it.
+    const auto* tooNew = dynamic_cast<const Control*>(keeper);
+    pointer.Counts = !keeper || (tooNew && (isSecondHalf || !tooNew->IsExpected()));
+    if (keeper || isSecondHalf) pressed = nullptr;
     pointer.Pressed = pressed;
     if (TextField* focused = _focused.Get(); focused && &focused->Object() != pressed) focused->Unfocus();
     Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerDown(event); });
 }
 
 // A double tap was for what lay there at first, not for a price that the first half has brought under the finger, or
-// that lay behind what it has closed.
+// that lay behind what it has closed. Nor does whoever taps on at one place mean a price: it hears him after a pause.
 bool UiSystem::IsSecondHalf(const Pointer& pointer, const SceneObject* pressed) {
     const Control* control = pressed ? pressed->Get<Control>() : nullptr;
-    const double longest = control && control->Spends() ? Control::NewSeconds : DoubleTapSeconds;
-    return Time::Real() - pointer.TapTime < longest && pressed != pointer.Tapped.Get() &&
-           (pointer.Event.Position - pointer.TapPosition).Length() < DragDistance;
+    const bool spends = control && control->Spends();
+    const Press& before = spends ? pointer.Last : pointer.Tap;
+    return Time::Real() - before.Time < (spends ? Control::NewSeconds : DoubleTapSeconds) &&
+           pressed != pointer.Tapped.Get() && (pointer.Event.Position - before.Position).Length() < DragDistance;
 }
 
 // Of what was switched off meanwhile, or can't be reached any more.
@@ -305,14 +312,15 @@ void UiSystem::Up(Pointer& pointer) {
     SceneObject* pressed = pointer.Pressed.Get();
     const bool isClick = pressed && Under(pointer) == pressed;
     const PointerEvent event = pointer.Event;
+    const Press press{event.Position, Time::Real()};
+    if (pointer.Counts && !pointer.Dragged) pointer.Last = press;
     pointer.Pressed = nullptr;
     if (Behaviour* dragged = std::exchange(pointer.Dragged, nullptr).Get()) {
         Tell(dragged, [&event](PointerReceiver& receiver) { receiver.OnDragEnd(event); });
         Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerUp(event); });
     } else if (pressed) {
         pointer.Tapped = pressed;
-        pointer.TapPosition = event.Position;
-        pointer.TapTime = Time::Real();
+        pointer.Tap = press;
         Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerUp(event); });
         if (isClick && pressed->IsActive())
             Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerClick(event); });

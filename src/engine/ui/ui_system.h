@@ -40,6 +40,10 @@ public:
     Subject<Unit> Taps;  // on buttons
 
 private:
+    struct Press {
+        Vector2 Position;
+        double Time = -1.0;
+    };
     // What one finger, or the mouse, is doing.
     struct Pointer {
         int Id = 0;
@@ -51,8 +55,9 @@ private:
         Handle<SceneObject> Pressed;            // whose receivers heard that
         Handle<Behaviour> Dragged;
         Handle<SceneObject> Tapped;  // last
-        Vector2 TapPosition;
-        double TapTime = -1.0;
+        Press Tap;                   // that one
+        Press Last;                  // also one that nothing has heard
+        bool Counts = true;          // as a press, once it has ended
     };
 
     Pointer& PointerOf(const InputEvent& event);

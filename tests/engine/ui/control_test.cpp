@@ -85,12 +85,16 @@ TEST_F(ControlTest, NothingIsSpentBeforeThePriceWasSeen) {
     buttons[1]->ClickListener().Subscribe([&] { lid.SetActive(false); });
     const Vector2 place = Screen::PositionOf(price);
 
+    Finger.Tap(place);  // opens what lies under it
+    World.Seconds(0.4);
+    Finger.Tap(place);  // there is nothing yet
     price.SetActive(true);
-    Finger.Tap(place);  // closes what lay over it
-    World.Seconds(0.45);
-    Finger.Tap(place);
+    for (int tap = 0; tap < 4; ++tap) {
+        World.Seconds(0.5);
+        Finger.Tap(place);
+    }
     EXPECT_EQ(bought, 0);
-    World.Seconds(0.2);
+    World.Seconds(0.6);
     Finger.Tap(place);
     Finger.Tap(place);
     EXPECT_EQ(bought, 2);
@@ -101,9 +105,43 @@ TEST_F(ControlTest, NothingIsSpentBeforeThePriceWasSeen) {
     World.Seconds(0.5);
     Finger.Tap(place);
     EXPECT_EQ(bought, 2);
-    World.Seconds(0.1);
+    World.Seconds(0.6);
     Finger.Tap(place);
     EXPECT_EQ(bought, 3);
+}
+
+TEST_F(ControlTest, WhoeverKnowsTheWayIsHeardSooner) {
+    SceneObject& screen = Make(R"(<Button name='race' size='400 200' offset='0 400'/>
+        <Button name='start' size='400 200' spends='true' isExpected='true' active='false'/>)");
+    const std::vector<Button*> buttons = screen.FindAll<Button>(true);
+    SceneObject& start = buttons[1]->Object();
+    int started = 0;
+    buttons[0]->ClickListener().Subscribe([&] { start.SetActive(true); });
+    buttons[1]->ClickListener().Subscribe([&] { ++started; });
+    const Vector2 place = Screen::PositionOf(start);
+
+    Finger.Tap("race");
+    World.Seconds(0.1);
+    Finger.Tap(place);
+    EXPECT_EQ(started, 0);
+    World.Seconds(0.1);
+    Finger.Tap(place);
+    EXPECT_EQ(started, 1);
+}
+
+TEST_F(ControlTest, AnExpectedPriceIsNotForWhoeverTapsOnAtItsPlace) {
+    SceneObject& screen = Make("<Button name='price' size='400 400' spends='true' isExpected='true' active='false'/>");
+    Button& price = *screen.FindAll<Button>(true)[0];
+    int bought = 0;
+    price.ClickListener().Subscribe([&] { ++bought; });
+    const Vector2 place = Screen::PositionOf(price.Object());
+    Finger.Tap(place);
+    price.Object().SetActive(true);
+    for (int tap = 0; tap < 8; ++tap) {
+        World.Seconds(0.15);  // the first one comes too early for the price
+        Finger.Tap(place);
+    }
+    EXPECT_EQ(bought, 0);
 }
 
 TEST_F(ControlTest, ATabsTextStaysReadable) {

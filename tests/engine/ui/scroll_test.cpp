@@ -30,8 +30,9 @@ protected:
             <With><Mask/></With>
             <ColumnLayout name='_content' anchors='top stretch' pivot='0.5 1' size='0 0'>
               <With><SizeFitter/></With>
-              <Button name='first' size='800 1000'/><Button name='second' size='800 1000'/>
-              <Button name='third' size='800 1000'/>
+              <Button name='first' size='800 1000' spends='true'/>
+              <Button name='second' size='800 1000' spends='true'/>
+              <Button name='third' size='800 1000' spends='true'/>
             </ColumnLayout></ScrollView>)");
     }
 };
@@ -107,7 +108,7 @@ TEST_F(ScrollTest, APressStopsARollingList) {
     Finger.Tap(Vector2{562, 1218});
     EXPECT_EQ(list.Velocity(), Vector2{});
     EXPECT_EQ(clicks, 0);
-    Finger.Tap(Vector2{562, 1218});
+    Finger.Tap(Vector2{562, 1218});  // what lies there, also a price
     EXPECT_EQ(clicks, 1);
 }
 
