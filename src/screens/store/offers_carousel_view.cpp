@@ -33,12 +33,23 @@ Engine::Task<bool> OffersCarouselView::RenderAsync(DisplayType place) {
 }
 
 void OffersCarouselView::Play() {
-    _interval = Engine::Every(SnapDelay, [this] { _offersScroll->Advance(); });
+    _interval = Engine::Every(SnapDelay, [this] {
+        if (_pointersOver == 0) _offersScroll->Advance();
+    });
+}
+
+// The offer stays for as long as any other.
+void OffersCarouselView::OnPointerExit(const Engine::PointerEvent&) {
+    --_pointersOver;
+    if (_interval.IsActive()) Play();
 }
 
 Engine::Task<> OffersCarouselView::ApplyPurchase(Shared<Product> product) {
     _interval.Clear();
-    if (!co_await BuyAsync(Context(), *_applyService, product)) co_return;
+    if (!co_await BuyAsync(Context(), *_applyService, product)) {
+        if (IsActiveAndEnabled()) Play();
+        co_return;
+    }
     const bool hasMore = co_await RenderAsync(_place);
     Object().SetActive(hasMore);
     if (hasMore) Play();

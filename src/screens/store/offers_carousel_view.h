@@ -12,14 +12,18 @@ struct IStoreApplyService;
 
 namespace Tavren::Ui {
 
-// The offers of one place, page by page. They turn by themselves, and what is tapped is sold here.
-class OffersCarouselView final : public Lumo::InjectContextBehaviour {
+// The offers of one place, page by page. They turn by themselves, but never under a pointer, and what is tapped is sold
+// here.
+class OffersCarouselView final : public Lumo::InjectContextBehaviour, public Engine::PointerReceiver {
 public:
     static constexpr double SnapDelay = 4.0;  // seconds
 
     // False: there are none.
     Engine::Task<bool> RenderAsync(Models::DisplayType place);
-    void Play();  // from the first one on, until it is hidden
+    void Play();  // until it is hidden
+
+    void OnPointerEnter(const Engine::PointerEvent&) override { ++_pointersOver; }
+    void OnPointerExit(const Engine::PointerEvent&) override;
 
 private:
     void OnDisable() override { _interval.Clear(); }
@@ -32,6 +36,7 @@ private:
     INJECT(Services::IStoreApplyService, _applyService);
 
     Models::DisplayType _place = Models::DisplayType::Loose;
+    int _pointersOver = 0;
     Engine::SubscriptionSlot _interval;
 };
 

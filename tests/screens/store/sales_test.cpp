@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <nlohmann/json.hpp>
 
+#include "engine/input/input.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/scroll_view.h"
 #include "framework/ads_service.h"
@@ -281,6 +282,21 @@ TEST_F(Sales, ALostRaceOffersHelp) {
     EXPECT_TRUE(Engine::FindByName("_durationLayout"));
     EXPECT_EQ(pages.Page(), 0);
     Game.World.Seconds(4);
+    EXPECT_EQ(pages.Page(), 1);
+    // Not while somebody may be reading.
+    const Engine::Vector2 offer = Engine::Screen::PositionOf(pages.Object());
+    Engine::Input::Feed(Engine::InputEvent::Move(offer));
+    Game.World.Seconds(6);
+    EXPECT_EQ(pages.Page(), 1);
+    const Engine::Vector2 elsewhere{offer.X, offer.Y + 1000.0f};
+    Engine::Input::Feed(Engine::InputEvent::Move(elsewhere));
+    Game.World.Seconds(4.1);
+    EXPECT_EQ(pages.Page(), 0);
+    Game.Finger.Tap("_offersView/_backgroundImage");
+    Game.World.Seconds(0.5);
+    Game.Finger.Tap("_cancelButton");
+    Engine::Input::Feed(Engine::InputEvent::Move(elsewhere));
+    Game.World.Seconds(4.5);
     EXPECT_EQ(pages.Page(), 1);
     Game.World.Seconds(4);
     EXPECT_EQ(pages.Page(), 0);
