@@ -117,7 +117,7 @@ void Player::LookAt(const Target& target) {
     const SceneObject* operated = Operated(object);
     const Handle<Control> seen = operated ? operated->Get<Control>() : nullptr;
     if (!seen || !seen->Spends()) return;
-    while (seen && (seen->IsTooNew() || (operated != _tapped && Time::Real() - _tappedAt < Control::NewSeconds)))
+    while (seen && (seen->IsTooNew() || (operated != _tapped && Time::Seen() - _tappedAt < Control::NewSeconds)))
         _world.Frames();
 }
 
@@ -139,7 +139,7 @@ void Player::MoveTo(Vector2 point, double seconds) {
 }
 
 void Player::Up() {
-    _tappedAt = Time::Real();
+    _tappedAt = Time::Seen();
     Feed(InputEvent::Up(_finger));
 }
 

@@ -14,6 +14,9 @@ double Time::Game() {
 double Time::Real() {
     return Clock().Real;
 }
+double Time::Seen() {
+    return Clock().Seen;
+}
 float Time::Delta() {
     return Clock().IsInPhysics ? Clock().PhysicsStep : Clock().Delta;
 }

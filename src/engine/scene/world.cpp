@@ -181,6 +181,7 @@ void World::Frame(double realSeconds) {
     const double scale = clock.IsHeld ? 0.0 : double(clock.Scale);
     clock.Delta = std::min(float(realSeconds * scale), 0.1f);
     clock.Real += realSeconds;
+    clock.Seen += std::min(realSeconds, 0.1);
     clock.Game += std::min(realSeconds * scale, 0.1);
     data.EveryFrame.BeginFrame();
     data.EveryPhysicsStep.BeginFrame();

@@ -67,6 +67,7 @@ class Time {
 public:
     static double Game();          // seconds of game time since the start
     static double Real();          // seconds since the start, whatever the scale
+    static double Seen();          // as Real, but at most 0.1 of each frame: while one lasts, nothing new is seen
     static float Delta();          // game time of this frame, at most 0.1; the step's length inside a physics step
     static float UnscaledDelta();  // real time of this frame
     static std::int64_t Frame();

@@ -33,6 +33,7 @@ struct WorldClock {
     std::int64_t Frame = 0;
     double Game = 0.0;
     double Real = 0.0;
+    double Seen = 0.0;
     double Physics = 0.0;  // game time up to which physics has run
     float Delta = 0.0f;
     float UnscaledDelta = 0.0f;

@@ -30,7 +30,7 @@ bool Control::IsUsable() const {
 }
 
 bool Control::IsTooNew() const {
-    return _spends && Time::Real() - _shownAt < (_isExpected ? ExpectedSeconds : NewSeconds);
+    return _spends && Time::Seen() - _shownAt < (_isExpected ? ExpectedSeconds : NewSeconds);
 }
 
 void Control::SetTriggers(ControlTriggers triggers) {
@@ -42,7 +42,7 @@ void Control::OnEnable() {
     CanvasPicture::ElementsChanged();
     _restScale = _shownScale = Object().LocalScale();
     _isShown = true;
-    _shownAt = Time::Real();
+    _shownAt = Time::Seen();
     _state = IsUsable() ? ControlState::Normal : ControlState::Disabled;
     // What it moved to before it was hidden is over.
     TellAnimator();

@@ -257,8 +257,10 @@ bool UiSystem::IsSecondHalf(const Pointer& pointer, const SceneObject* pressed) 
     const Control* control = pressed ? pressed->Get<Control>() : nullptr;
     const bool spends = control && control->Spends();
     const Press& before = spends ? pointer.Last : pointer.Tap;
-    return Time::Real() - before.Time < (spends ? Control::NewSeconds : DoubleTapSeconds) &&
-           pressed != pointer.Tapped.Get() && (pointer.Event.Position - before.Position).Length() < DragDistance;
+    const bool isSoon =
+        spends ? Time::Seen() - before.Time < Control::NewSeconds : Time::Real() - before.Time < DoubleTapSeconds;
+    return isSoon && pressed != pointer.Tapped.Get() &&
+           (pointer.Event.Position - before.Position).Length() < DragDistance;
 }
 
 // Of what was switched off meanwhile, or can't be reached any more.
@@ -312,15 +314,14 @@ void UiSystem::Up(Pointer& pointer) {
     SceneObject* pressed = pointer.Pressed.Get();
     const bool isClick = pressed && Under(pointer) == pressed;
     const PointerEvent event = pointer.Event;
-    const Press press{event.Position, Time::Real()};
-    if (pointer.Counts && !pointer.Dragged) pointer.Last = press;
+    if (pointer.Counts && !pointer.Dragged) pointer.Last = {event.Position, Time::Seen()};
     pointer.Pressed = nullptr;
     if (Behaviour* dragged = std::exchange(pointer.Dragged, nullptr).Get()) {
         Tell(dragged, [&event](PointerReceiver& receiver) { receiver.OnDragEnd(event); });
         Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerUp(event); });
     } else if (pressed) {
         pointer.Tapped = pressed;
-        pointer.Tap = press;
+        pointer.Tap = {event.Position, Time::Real()};
         Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerUp(event); });
         if (isClick && pressed->IsActive())
             Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerClick(event); });

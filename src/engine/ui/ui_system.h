@@ -56,7 +56,7 @@ private:
         Handle<Behaviour> Dragged;
         Handle<SceneObject> Tapped;  // last
         Press Tap;                   // that one
-        Press Last;                  // also one that nothing has heard
+        Press Last;                  // also one that nothing has heard; in seen time
         bool Counts = true;          // as a press, once it has ended
     };
 
