@@ -149,6 +149,7 @@ void LineUp::GenerateRivals(const PlayerInfo& player, List<RaceSubject>& subject
                                                   .Generate(metaRivals);
     ScaleDisplayMetaScore(metaRivals);
     const std::vector<ColorType> colors = Utils::EnumerableExtensions::Shuffle(ColorTypes::All, _seed).ToList();
+    std::vector<std::string> names{_race->Pilot->Name};
 
     for (std::size_t i = 0; i < count; ++i) {
         const MetaRival& metaRival = metaRivals[i];
@@ -159,12 +160,13 @@ void LineUp::GenerateRivals(const PlayerInfo& player, List<RaceSubject>& subject
                                     .SkinId(CarSkin::Default()->SkinId)
                                     .Color(colors[(i + 1) % colors.size()])
                                     .Build();
+        names.push_back(RivalsNamesDatabase::PickRandom(*_seed, names));
         const Shared<Pilot> pilot = Pilot::Builder()
                                         .Plain(metaRival.BaseMetaScore)
                                         .OffRoad(metaRival.BaseMetaScore)
                                         .Icy(metaRival.BaseMetaScore)
                                         .Rainy(metaRival.BaseMetaScore)
-                                        .Name(RivalsNamesDatabase::PickRandom(*_seed))
+                                        .Name(names.back())
                                         .Build();
         subjects.push_back(RaceSubject::Builder()
                                .Id(Engine::NewGuid())

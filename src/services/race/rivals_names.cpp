@@ -1,6 +1,9 @@
 #include "services/race/rivals_names.h"
 
+#include <algorithm>
+
 #include "engine/core/random.h"
+#include "engine/core/text.h"
 
 namespace Tavren::Services {
 
@@ -119,9 +122,14 @@ std::span<const std::string_view> RivalsNamesDatabase::All() {
     return Names;
 }
 
-std::string RivalsNamesDatabase::PickRandom(Engine::Random& random) {
-    if (random.Below(100) < 16) return "player" + std::to_string(random.Below(100000));
-    return std::string(Names[std::size_t(random.Below(int(std::size(Names))))]);
+std::string RivalsNamesDatabase::PickRandom(Engine::Random& random, const std::vector<std::string>& taken) {
+    const bool isNumbered = random.Below(100) < 16;
+    const int count = isNumbered ? 100000 : int(std::size(Names));
+    for (int i = random.Below(count);; i = (i + 1) % count) {
+        std::string name = isNumbered ? "player" + std::to_string(i) : std::string(Names[std::size_t(i)]);
+        if (std::ranges::none_of(taken, [&](const auto& other) { return Engine::EqualsIgnoreCase(name, other); }))
+            return name;
+    }
 }
 
 }

@@ -67,12 +67,12 @@ TEST(RivalsNames, FewRepeatAndNoneIsTooLong) {
     EXPECT_EQ(RivalsNamesDatabase::All().size(), 519u);
     EXPECT_EQ(counts.size(), 460u);
     for (const auto& [name, count] : counts)
-        EXPECT_LE(count, 2) << name;  // the fewer, the rarer two rivals of one name
+        EXPECT_LE(count, 2) << name;  // or players would meet the same few all the time
 
     Engine::Random random(5);
     int numbered = 0;
     for (int i = 0; i < 10000; ++i)
-        if (RivalsNamesDatabase::PickRandom(random).starts_with("player")) ++numbered;
+        if (RivalsNamesDatabase::PickRandom(random, {}).starts_with("player")) ++numbered;
     EXPECT_NEAR(numbered, 1600, 200);
 }
 

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include <regex>
+#include <set>
 
 #include "engine/core/json.h"
+#include "engine/core/text.h"
 #include "model/event.h"
 #include "services/race/meta_pool.h"
 #include "support/race_check.h"
@@ -140,6 +142,22 @@ TEST(RaceService, WithoutCarsForRivalsTheFirstCarStandsIn) {
     EXPECT_THROW(world.Simulate(world.Base(), {.PoolStrategy = PoolStrategy::LegacyWide}),
                  Engine::InvalidOperationException);
     EXPECT_EQ(AllCarsMetaPool(TestParams()).Generate().size(), 11u);
+}
+
+TEST(RaceService, NobodyHasTheNameOfAnother) {
+    RaceWorld world;
+    RaceBase raceBase = *world.Base();
+    const RaceOptions options{.OptionalRivalsCount = 29, .PoolStrategy = PoolStrategy::FullRandom};
+    const Shared<RaceResult> first = world.Simulate(Share(raceBase), options);
+    // The player calls himself like each of them in turn.
+    for (const Shared<RaceSubject>& driver : first->Subjects) {
+        raceBase.Pilot = Pilot::Builder(raceBase.Pilot).Name(Engine::ToUpper(driver->Pilot->Name)).Build();
+        const Shared<RaceResult> result = world.Simulate(Share(raceBase), options);
+        std::set<std::string> names;
+        for (const Shared<RaceSubject>& subject : result->Subjects)
+            names.insert(Engine::ToLower(subject->Pilot->Name));
+        EXPECT_EQ(names.size(), 30u) << driver->Pilot->Name;
+    }
 }
 
 TEST(RaceService, SandboxRivalsStayAsTheyAre) {
