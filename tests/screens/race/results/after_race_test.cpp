@@ -322,7 +322,7 @@ TEST_F(AfterRaceTest, ALossSaysWhatWouldHaveHelped) {
     Shoot("reward_lose");
     EXPECT_EQ(std::ssize(FindEverywhere<CollectableRewardCellBehaviour>()),
               std::ranges::count_if(Result->Rewards, [](const Collectable& one) { return one.Amount != 0; }));
-    EXPECT_THAT(TextsOf("_titleText"), ElementsAre("Train your pilot", "Level up your car", "or"));
+    EXPECT_THAT(TextsOf("_titleText"), ElementsAre("Train your pilot", "Get a faster car", "or"));
     Finger->Tap("_pilotLayout");
     World->Seconds(1);
     EXPECT_THAT(Ways, ElementsAre("Pilot"));
