@@ -220,16 +220,19 @@ Engine::Task<> ContentMendingService::InitializeAsync() {
     count += MendEvents(player, now);
     count += MendDeals(player, now);
     count += MendOffers(player, now);
-    const Shared<HuntIndex> hunt = co_await MendHuntAsync(player.HuntIndex);
-    if (hunt != player.HuntIndex) ++count;
-    player.HuntIndex = hunt;
+    if (count > 0) co_await _userService.UpdateAsync(Share(std::move(player)));
 
-    if (count > 0) {
+    // A hunt's boxes are rolled for the cars in the stored record.
+    const Shared<Properties> mended = PlayerOf(_userService);
+    const Shared<HuntIndex> hunt = co_await MendHuntAsync(mended->HuntIndex);
+    if (hunt != mended->HuntIndex) {
+        co_await _userService.UpdateAsync(Properties::Builder(mended).HuntIndex(hunt).Build());
+        ++count;
+    }
+    if (count > 0)
         _loggerService.Warning("[Content]: " + std::to_string(count) +
                                " things in the player's record were not whole, or are no longer in the parameters. "
                                "They have been replaced.");
-        co_await _userService.UpdateAsync(Share(std::move(player)));
-    }
     _isInitialized = true;
 }
 

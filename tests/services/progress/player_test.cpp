@@ -320,7 +320,7 @@ TEST_F(ContentTest, WhatWasDrawnOfThingsThatAreGoneIsDrawnAnew) {
     const auto startsWith = [&](Shared<DailyReward> deal) {
         const auto deals = Share(DailyIndex{{}, {Deal(Cards("fox")), Deal(std::move(deal))}});
         User.Set(Properties::Builder()
-                     .Cars({Car::Builder().Id("wolf").Level(3).Build()})
+                     .Cars({Car::Builder().Id("wolf").Level(3).Build(), Car::Builder().Id("fox").Build()})
                      .EventsSockets({event("wolf"), event("fox")})
                      .DailyIndex(deals)
                      .OffersIndex(offers)
