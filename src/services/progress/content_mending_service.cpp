@@ -16,6 +16,7 @@
 #include "model/player.h"
 #include "model/properties.h"
 #include "model/race.h"
+#include "model/race_rules.h"
 #include "services/boxes/boxes_service.h"
 
 namespace Tavren::Services {
@@ -53,6 +54,8 @@ public:
             return std::pair(other->Type != box.Type, std::abs(other->OpenTimeSeconds - box.OpenTimeSeconds));
         });
     }
+    // What a new player's race brings at most.
+    int CupsOfOneRace() const { return RaceRules::FindRank(_params.Races->Ranks, 0)->BasePrizeCups; }
     // The first that hunts use in that role.
     std::string HuntBox(HuntBoxType type) const {
         const auto value = FindBy(_params.Hunts->Values, &HuntValues::Type, type);
@@ -105,16 +108,15 @@ int Drop(Records& records, const Accept& isKnown) {
 
 // Whoever has cups has raced. Without its count, the game would begin with the first race; without the most cups ever
 // held, the road would show the whole way anew, which takes minutes.
-int MendPast(Properties& player) {
+int MendPast(Properties& player, const Catalogue& now) {
     const int cups = player.Collectables.Safe(CollectableType::Cups);
-    const int races = RaceIndexExtensions::CountRaces(player.RaceIndex);
     int count = 0;
-    if (cups > 0 && races == 0) {
+    if (cups > 0 && RaceIndexExtensions::CountRaces(player.RaceIndex) == 0) {
         player.RaceIndex = RaceIndexExtensions::IncrementBaseIndexSafe(player.RaceIndex);
         ++count;
     }
-    // After the very first race the hub has yet to note them.
-    if (cups > 0 && player.MaxCups == 0 && races != 1) {
+    // The hub may have yet to note those of one race.
+    if (player.MaxCups == 0 && cups > now.CupsOfOneRace()) {
         player.MaxCups = cups;
         ++count;
     }
@@ -213,7 +215,7 @@ Engine::Task<> ContentMendingService::InitializeAsync() {
     const Shared<ParamsWrapper> params = ParamsOf(_paramsService);
     const Catalogue now(*params);
     Properties player = *PlayerOf(_userService);
-    int count = MendPast(player);
+    int count = MendPast(player, now);
     count += MendCars(player, now);
     count += MendSlots(player, now);
     count += MendBoxesToOpen(player, now);

@@ -405,6 +405,15 @@ TEST_F(ContentTest, WhatIsMissingCostsNoMore) {
     EXPECT_TRUE(player->EventsSockets.at(0)->Completed);
 }
 
+// The game may have ended before the hub showed the road.
+TEST_F(ContentTest, ThePlayersFirstCupsStayNewToTheRoad) {
+    User.Set(Properties::Builder()
+                 .Collectables({{CollectableType::Cups, 25}})
+                 .RaceIndex(Share(RaceIndex{.Base = 2}))
+                 .Build());
+    EXPECT_EQ(Start()->MaxCups, 0);
+}
+
 // A saved game with every member set, and each of them cut out once.
 TEST_F(ContentTest, TheGameStartsWhateverIsMissing) {
     Params.Params = ContentParams(R"({"id":"silver","type":"silver","stepsPool":"foxes"},
