@@ -31,11 +31,17 @@ using namespace Models;
 
 namespace {
 
-// Adds those that are missing: all of them for a new player.
+// Adds those that are missing: all of them for a new player. After damage, a slot may have no name of its own and takes
+// a missing one.
 List<BoxSocket> WithAllSlots(List<BoxSocket> slots) {
-    for (const char* id : {"socket0", "socket1", "socket2", "socket3"})
-        if (std::ranges::none_of(slots, [id](const Shared<BoxSocket>& slot) { return slot->Id == id; }))
-            slots.push_back(BoxSocket::Builder().Id(id).Build());
+    std::vector<std::string> missing{"socket0", "socket1", "socket2", "socket3"};
+    for (Shared<BoxSocket>& slot : slots)
+        if (std::erase(missing, slot->Id) == 0) slot = BoxSocket::Builder(slot).Id("").Build();
+    for (const std::string& id : missing) {
+        auto slot = std::ranges::find(slots, "", &BoxSocket::Id);
+        if (slot == slots.end()) slot = slots.insert(slot, BoxSocket::Builder().Build());
+        *slot = BoxSocket::Builder(*slot).Id(id).Build();
+    }
     return slots;
 }
 

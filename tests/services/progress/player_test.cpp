@@ -190,7 +190,9 @@ TEST_F(SetupTest, KeepsWhatWasSavedOfADamagedPlayer) {
                  .Collectables({{CollectableType::Soft, 90000}})
                  .Cars({Car::Builder().Id("lynx").Level(7).Build()})
                  .SelectedCarId("lynx")
-                 .BoxSockets({BoxSocket::Builder().Id("socket2").StreakIndex(2).Build()})
+                 .BoxSockets({BoxSocket::Builder().Id("socket2").StreakIndex(2).Build(),
+                              BoxSocket::Builder().Id("socket2").SerialNumber(7).Build(),
+                              BoxSocket::Builder().SerialNumber(8).Build()})
                  .Build());
     const Shared<Properties> player = Start();
     EXPECT_EQ(player->Collectables.Safe(CollectableType::Soft), 90000);
@@ -199,6 +201,10 @@ TEST_F(SetupTest, KeepsWhatWasSavedOfADamagedPlayer) {
     EXPECT_TRUE(player->Pilot);
     ASSERT_EQ(player->BoxSockets.size(), 4u);
     EXPECT_EQ(player->BoxSockets[0]->StreakIndex, 2);
+    EXPECT_EQ(player->BoxSockets[1]->Id, "socket0");
+    EXPECT_EQ(player->BoxSockets[1]->SerialNumber, 7);
+    EXPECT_EQ(player->BoxSockets[2]->Id, "socket1");
+    EXPECT_EQ(player->BoxSockets[2]->SerialNumber, 8);
 }
 
 TEST_F(SetupTest, TakesNobodyForNewWhoHasDoneAnything) {
