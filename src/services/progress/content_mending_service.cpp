@@ -69,7 +69,8 @@ private:
 // ---- What is missing, as parts of a damaged record can be, counts as unknown.
 
 bool IsKnown(const Shared<CarRewardResult>& reward, const Catalogue& now) {
-    return reward && reward->Car && now.HasCar(reward->Car->Id);
+    return reward && reward->Car && now.HasCar(reward->Car->Id) &&
+           reward->Car->Level >= now.LowestLevel(reward->Car->Id);
 }
 
 bool IsKnown(const Shared<BoxResult>& result, const Catalogue& now) {

@@ -260,8 +260,8 @@ struct ContentTest : ::testing::Test, PlayerWorld {
     static Shared<DailySocket> Deal(Shared<DailyReward> reward) {
         return DailySocket::Builder().Reward(std::move(reward)).Build();
     }
-    static Shared<DailyReward> Cards(const char* carId) {
-        const auto car = Share(CarRewardResult{Car::Builder().Id(carId).Build()});
+    static Shared<DailyReward> Cards(const char* carId, int level = 1) {
+        const auto car = Share(CarRewardResult{Car::Builder().Id(carId).Level(level).Build()});
         return DailyReward::Builder()
             .Type(DailyRewardType::Car)
             .CarPoolValue(Share(DailyCarPoolValue()))
@@ -269,7 +269,7 @@ struct ContentTest : ::testing::Test, PlayerWorld {
             .Build();
     }
     static Shared<HuntSocket> Hidden(const char* id, const char* boxId, const char* carId) {
-        const auto car = Share(CarRewardResult{Car::Builder().Id(carId).Build()});
+        const auto car = Share(CarRewardResult{Car::Builder().Id(carId).Level(1).Build()});
         const auto reward = Share(BoxRewardResult{BoxRewardType::Car, car, nullptr});
         const auto step = Share(BoxRewardStepResult{"step", Share(BoxStepsPool()), reward, {}});
         const auto result = Share(BoxResult{.Box = Box::Create(boxId, BoxType::Hunt, 0, "", ""), .Steps = {step}});
@@ -335,6 +335,7 @@ TEST_F(ContentTest, WhatWasDrawnOfThingsThatAreGoneIsDrawnAnew) {
         return Start()->DailyIndex == deals;
     };
     EXPECT_FALSE(startsWith(Cards("wolf")));
+    EXPECT_FALSE(startsWith(Cards("lynx", 0)));
     EXPECT_FALSE(startsWith(DailyReward::Builder().BoxId("tree").Build()));
     EXPECT_TRUE(startsWith(DailyReward::Builder().BoxId("wood").Build()));
 
