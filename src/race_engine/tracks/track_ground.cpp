@@ -162,11 +162,18 @@ void TrackGround::AddLand() {
     const Color shore = PaletteColor(_shore);
     const Color verge = PaletteColor(_verge);
     MeshData mesh;
-    const auto add = [&](std::size_t a, std::size_t b, std::size_t c) {
+    using Facet = std::array<std::size_t, 3>;
+    const auto normal = [&](const Facet& facet) {
+        const auto& [a, b, c] = facet;
+        return Cross(places[b] - places[a], places[c] - places[a]);
+    };
+    const auto isSteep = [&](const Facet& facet) { return normal(facet).Normalized().Y < 0.74f; };
+    const auto isSliver = [&](const Facet& facet) { return isSteep(facet) && normal(facet).Y < 0.25f * _cell * _cell; };
+    const auto add = [&](const Facet& facet) {
+        const auto& [a, b, c] = facet;
         const Vector3 middle = (places[a] + places[b] + places[c]) / 3.0f;
-        const float up = Cross(places[b] - places[a], places[c] - places[a]).Normalized().Y;
         const float patch = Waves(middle.X / 9.0f, middle.Z / 9.0f, _seed + 2);
-        const Color& color = up < 0.74f                                    ? steep
+        const Color& color = isSteep(facet)                                ? steep
                              : middle.Y < _waterLevel + 0.45f              ? shore
                              : (away[a] + away[b] + away[c]) / 3.0f < 4.6f ? verge
                              : middle.Y > _highStart + 3.0f * patch        ? high
@@ -178,13 +185,13 @@ void TrackGround::AddLand() {
         for (int column = 0; column < columns; ++column) {
             const auto corner = std::size_t(row * (columns + 1) + column);
             const std::size_t ahead = corner + std::size_t(columns) + 1;
-            if (Noise(column, row, 8) < 0.5f) {
-                add(corner, ahead, ahead + 1);
-                add(corner, ahead + 1, corner + 1);
-            } else {
-                add(corner, ahead, corner + 1);
-                add(corner + 1, ahead, ahead + 1);
-            }
+            std::array<Facet, 2> facets = {{{corner, ahead, ahead + 1}, {corner, ahead + 1, corner + 1}}};
+            std::array<Facet, 2> others = {{{corner, ahead, corner + 1}, {corner + 1, ahead, ahead + 1}}};
+            if (Noise(column, row, 8) >= 0.5f) std::swap(facets, others);
+            // Three corners almost in a line, seen from above, would make an upright facet in a gentle slope.
+            if (std::ranges::any_of(facets, isSliver) && std::ranges::none_of(others, isSteep))
+                std::swap(facets, others);
+            std::ranges::for_each(facets, add);
         }
     }
     SceneObject& piece = AddPiece("land", std::move(mesh), Layer::Ground);
