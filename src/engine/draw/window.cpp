@@ -37,9 +37,6 @@ constexpr int EndSignals[] = {SIGINT, SIGTERM, SIGHUP};
 // A window that grows to fill the screen tells its new size before it says why.
 constexpr double SettleSeconds = 0.5;
 
-// Where the pointer is once it has left the window. What fills a wide window has no end beside it.
-constexpr Vector2 Nowhere{-1e6f, -1e6f};
-
 // What Wayland doesn't tell: how much of a desktop's height its panel and the window's title bar take.
 constexpr int UnknownBars = 72;
 
@@ -206,11 +203,15 @@ void Window::Data::TakeWindowEvent(const SDL_WindowEvent& event, std::vector<Win
         case SDL_WINDOWEVENT_FOCUS_LOST:
             add(WindowEventType::Focus, event.event == SDL_WINDOWEVENT_FOCUS_GAINED);
             break;
-        case SDL_WINDOWEVENT_LEAVE:
-            // A drag may go on out there.
-            if (SDL_GetMouseState(nullptr, nullptr) == 0)
-                events.push_back({WindowEventType::Input, InputEvent::Move(Nowhere), false});
+        case SDL_WINDOWEVENT_LEAVE: {
+            int x = 0;
+            int y = 0;
+            if (SDL_GetMouseState(&x, &y) != 0) break;  // a drag goes on out there
+            InputEvent last = InputEvent::Move(ToCanvas(float(x), float(y)));
+            last.IsTouch = true;  // over nothing, like a finger that is lifted
+            events.push_back({WindowEventType::Input, std::move(last), false});
             break;
+        }
         case SDL_WINDOWEVENT_MINIMIZED:
             add(WindowEventType::Minimize, true);
             break;

@@ -46,7 +46,6 @@ public:
     // press yet, since whoever taps fast means what lay there before. Where a tap always leads to it, isExpected="true"
     // says so: players who know the way are there sooner.
     bool Spends() const { return _spends; }
-    bool IsExpected() const { return _isExpected; }
     bool IsTooNew() const;
     // The pointer went down on it; nobody knows yet whether that becomes a click. Only while it is usable.
     Stream<PointerEvent>& PressListener() { return _pressSubject; }

@@ -15,6 +15,8 @@ UiSystem* current = nullptr;
 // A held pointer that has moved so far drags; less is an unsteady finger. Canvas units.
 constexpr float DragDistance = 24.0f;
 constexpr double DoubleTapSeconds = 0.2;  // between both halves
+// Between taps at one place: a finger that comes down again slips, which must not cost anything.
+constexpr float SlipDistance = 80.0f;
 
 std::vector<PointerReceiver*> ReceiversOn(const SceneObject& object) {
     std::vector<PointerReceiver*> receivers;
@@ -242,9 +244,8 @@ void UiSystem::Down(Pointer& pointer) {
             if (!keeper && receiver.KeepsPress(event)) keeper = &receiver;
         });
     const bool isSecondHalf = IsSecondHalf(pointer, pressed);
-    // Whoever only stops a list, or is too early for a button that he expects, taps there again and means it.
-    const auto* tooNew = dynamic_cast<const Control*>(keeper);
-    pointer.Counts = !keeper || (tooNew && (isSecondHalf || !tooNew->IsExpected()));
+    // Whoever only stops a list, or is too early for a price that he has come for, taps there again and means it.
+    pointer.Counts = !keeper || (isSecondHalf && dynamic_cast<const Control*>(keeper));
     if (keeper || isSecondHalf) pressed = nullptr;
     pointer.Pressed = pressed;
     if (TextField* focused = _focused.Get(); focused && &focused->Object() != pressed) focused->Unfocus();
@@ -260,7 +261,7 @@ bool UiSystem::IsSecondHalf(const Pointer& pointer, const SceneObject* pressed) 
     const bool isSoon =
         spends ? Time::Seen() - before.Time < Control::NewSeconds : Time::Real() - before.Time < DoubleTapSeconds;
     return isSoon && pressed != pointer.Tapped.Get() &&
-           (pointer.Event.Position - before.Position).Length() < DragDistance;
+           (pointer.Event.Position - before.Position).Length() < (spends ? SlipDistance : DragDistance);
 }
 
 // Of what was switched off meanwhile, or can't be reached any more.

@@ -35,6 +35,7 @@ namespace {
 // a missing one.
 List<BoxSocket> WithAllSlots(List<BoxSocket> slots) {
     std::vector<std::string> missing{"socket0", "socket1", "socket2", "socket3"};
+    slots.resize(std::min(slots.size(), missing.size()));  // nobody sees a fifth one
     for (Shared<BoxSocket>& slot : slots)
         if (std::erase(missing, slot->Id) == 0) slot = BoxSocket::Builder(slot).Id("").Build();
     for (const std::string& id : missing) {

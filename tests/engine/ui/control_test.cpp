@@ -105,7 +105,7 @@ TEST_F(ControlTest, NothingIsSpentBeforeThePriceWasSeen) {
     World.Seconds(0.5);
     Finger.Tap(place);
     EXPECT_EQ(bought, 2);
-    World.Seconds(0.6);
+    World.Seconds(0.1);
     Finger.Tap(place);
     EXPECT_EQ(bought, 3);
 }
@@ -139,7 +139,7 @@ TEST_F(ControlTest, AnExpectedPriceIsNotForWhoeverTapsOnAtItsPlace) {
     price.Object().SetActive(true);
     for (int tap = 0; tap < 8; ++tap) {
         World.Seconds(0.15);  // the first one comes too early for the price
-        Finger.Tap(place);
+        Finger.Tap(place + Vector2{tap % 2 == 0 ? 30.0f : 0.0f, 0.0f});
     }
     EXPECT_EQ(bought, 0);
 }

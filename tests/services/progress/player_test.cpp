@@ -192,7 +192,8 @@ TEST_F(SetupTest, KeepsWhatWasSavedOfADamagedPlayer) {
                  .SelectedCarId("lynx")
                  .BoxSockets({BoxSocket::Builder().Id("socket2").StreakIndex(2).Build(),
                               BoxSocket::Builder().Id("socket2").SerialNumber(7).Build(),
-                              BoxSocket::Builder().SerialNumber(8).Build()})
+                              BoxSocket::Builder().SerialNumber(8).Build(), BoxSocket::Builder().Id("socket3").Build(),
+                              BoxSocket::Builder().Id("socket0").Build()})
                  .Build());
     const Shared<Properties> player = Start();
     EXPECT_EQ(player->Collectables.Safe(CollectableType::Soft), 90000);
