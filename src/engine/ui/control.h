@@ -47,6 +47,7 @@ public:
     // says so: players who know the way are there sooner.
     bool Spends() const { return _spends; }
     bool IsTooNew() const;
+    double ShownAt() const { return _shownAt; }  // in seen time
     // The pointer went down on it; nobody knows yet whether that becomes a click. Only while it is usable.
     Stream<PointerEvent>& PressListener() { return _pressSubject; }
 

@@ -246,22 +246,28 @@ void UiSystem::Down(Pointer& pointer) {
     const bool isSecondHalf = IsSecondHalf(pointer, pressed);
     // Whoever only stops a list, or is too early for a price that he has come for, taps there again and means it.
     pointer.Counts = !keeper || (isSecondHalf && dynamic_cast<const Control*>(keeper));
+    if (pointer.Counts && !TapsOn(pointer)) pointer.Since = Time::Seen();
     if (keeper || isSecondHalf) pressed = nullptr;
     pointer.Pressed = pressed;
     if (TextField* focused = _focused.Get(); focused && &focused->Object() != pressed) focused->Unfocus();
     Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerDown(event); });
 }
 
+// At the place of its last tap, without a pause.
+bool UiSystem::TapsOn(const Pointer& pointer) {
+    return Time::Seen() - pointer.Last.Time < Control::NewSeconds &&
+           (pointer.Event.Position - pointer.Last.Position).Length() < SlipDistance;
+}
+
 // A double tap was for what lay there at first, not for a price that the first half has brought under the finger, or
-// that lay behind what it has closed. Nor does whoever taps on at one place mean a price: it hears him after a pause.
+// that lay behind what it has closed. Nor does whoever taps on mean a price that has come up there since he began.
 bool UiSystem::IsSecondHalf(const Pointer& pointer, const SceneObject* pressed) {
+    if (pressed == pointer.Tapped.Get()) return false;
     const Control* control = pressed ? pressed->Get<Control>() : nullptr;
     const bool spends = control && control->Spends();
-    const Press& before = spends ? pointer.Last : pointer.Tap;
-    const bool isSoon =
-        spends ? Time::Seen() - before.Time < Control::NewSeconds : Time::Real() - before.Time < DoubleTapSeconds;
-    return isSoon && pressed != pointer.Tapped.Get() &&
-           (pointer.Event.Position - before.Position).Length() < (spends ? SlipDistance : DragDistance);
+    if (spends && control->ShownAt() >= pointer.Since && TapsOn(pointer)) return true;
+    return Time::Real() - pointer.Tap.Time < (spends ? Control::NewSeconds : DoubleTapSeconds) &&
+           (pointer.Event.Position - pointer.Tap.Position).Length() < (spends ? SlipDistance : DragDistance);
 }
 
 // Of what was switched off meanwhile, or can't be reached any more.

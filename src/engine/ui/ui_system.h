@@ -56,8 +56,10 @@ private:
         Handle<Behaviour> Dragged;
         Handle<SceneObject> Tapped;  // last
         Press Tap;                   // that one
-        Press Last;                  // also one that nothing has heard; in seen time
-        bool Counts = true;          // as a press, once it has ended
+        // In seen time, and also what nothing has heard:
+        Press Last;
+        double Since = -1.0;  // since when it taps at that place, without a pause
+        bool Counts = true;   // what it is doing, as a tap
     };
 
     Pointer& PointerOf(const InputEvent& event);
@@ -66,6 +68,7 @@ private:
     void SetOver(Pointer& pointer, SceneObject* hit);
     void Down(Pointer& pointer);
     bool TapButtonOf(Key key);
+    static bool TapsOn(const Pointer& pointer);
     static bool IsSecondHalf(const Pointer& pointer, const SceneObject* pressed);
     void Move(Pointer& pointer);
     void Up(Pointer& pointer);

@@ -144,6 +144,26 @@ TEST_F(ControlTest, AnExpectedPriceIsNotForWhoeverTapsOnAtItsPlace) {
     EXPECT_EQ(bought, 0);
 }
 
+TEST_F(ControlTest, APriceThatWasOnlyCoveredIsTappedOnAt) {
+    SceneObject& screen = Make(R"(<Button name='throw' size='400 400' spends='true'/>
+        <Button name='reward' size='400 400' active='false'/>)");
+    const std::vector<Button*> buttons = screen.FindAll<Button>(true);
+    SceneObject& reward = buttons[1]->Object();
+    int thrown = 0;
+    buttons[0]->ClickListener().Subscribe([&] {
+        ++thrown;
+        reward.SetActive(true);
+    });
+    buttons[1]->ClickListener().Subscribe([&] { reward.SetActive(false); });
+    const Vector2 place = Screen::PositionOf(reward);
+    World.Seconds(1.0);
+    for (int tap = 0; tap < 13; ++tap) {
+        Finger.Tap(place);
+        World.Seconds(0.3);
+    }
+    EXPECT_EQ(thrown, 5);  // every third tap: the second one closes the reward, and then 0.6 seconds go by
+}
+
 TEST_F(ControlTest, ATabsTextStaysReadable) {
     SceneObject& screen = Make(R"(<RowLayout name='tabs' anchors='stretch'><With><ToggleGroup/></With>
         <Toggle name='a' template='widgets/TabToggle' group='#tabs' isOn='true'><Text text='A'/></Toggle>
