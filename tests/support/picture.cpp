@@ -4,26 +4,32 @@
 
 #include "engine/draw/frame_output.h"
 #include "engine/scene/world.h"
+#include "support/test_world.h"
 
 namespace Engine {
 
 namespace {
 
+constexpr int StripWidth = 1920;
+
 // The pixels of an area given in fractions from the bottom left corner.
+PixelRect PixelsOf(const Picture& picture, Rect area) {
+    const int left = std::max(int(area.X * float(picture.Width)), 0);
+    const int right = std::min(int(std::ceil((area.X + area.Width) * float(picture.Width))), picture.Width);
+    const int top = std::max(int((1.0f - area.Y - area.Height) * float(picture.Height)), 0);
+    const int bottom = std::min(int(std::ceil((1.0f - area.Y) * float(picture.Height))), picture.Height);
+    return {left, top, right - left, bottom - top};
+}
+
 template <class Visit>
 void VisitPixels(const Picture& picture, Rect area, Visit visit) {
-    const int left = int(area.X * float(picture.Width));
-    const int right = std::min(int(std::ceil((area.X + area.Width) * float(picture.Width))), picture.Width);
-    const int top = int((1.0f - area.Y - area.Height) * float(picture.Height));
-    const int bottom = std::min(int(std::ceil((1.0f - area.Y) * float(picture.Height))), picture.Height);
-    for (int y = std::max(top, 0); y < bottom; ++y)
-        for (int x = std::max(left, 0); x < right; ++x)
+    const PixelRect pixels = PixelsOf(picture, area);
+    for (int y = pixels.Y; y < pixels.Y + pixels.Height; ++y)
+        for (int x = pixels.X; x < pixels.X + pixels.Width; ++x)
             visit(picture.At(x, y));
 }
 
-}
-
-Picture SavePicture(World& world, std::string_view name, int width, int height) {
+Picture DrawPicture(World& world, int width, int height) {
     auto output = std::make_shared<FrameOutput>(FrameOutput::Fit(width, height, world.Settings().Screen));
     RenderTargetSettings settings;
     settings.Width = width;
@@ -34,14 +40,46 @@ Picture SavePicture(World& world, std::string_view name, int width, int height) 
     FrameOutput::SetCurrent(output);
     world.Draw();
     FrameOutput::SetCurrent(nullptr);
-    Picture picture = Capture(*output->Target);
-    SavePicture(picture, name);
-    return picture;
+    return Capture(*output->Target);
+}
+
+Picture Join(const std::vector<Picture>& pictures, Rect area) {
+    const PixelRect part = PixelsOf(pictures.front(), area);
+    const int count = int(pictures.size());
+    const int columns = std::clamp(StripWidth / (part.Width + 1), 1, count);
+    const int rows = (count + columns - 1) / columns;
+    Picture strip{columns * (part.Width + 1), rows * (part.Height + 1), {}};  // a line of nothing between them
+    strip.Pixels.resize(std::size_t(strip.Width) * std::size_t(strip.Height));
+    for (int i = 0; i < count; ++i)
+        for (int y = 0; y < part.Height; ++y) {
+            const auto from = pictures[std::size_t(i)].Pixels.begin() + (part.Y + y) * pictures.front().Width + part.X;
+            const int to = (i / columns * (part.Height + 1) + y) * strip.Width + i % columns * (part.Width + 1);
+            std::copy_n(from, part.Width, strip.Pixels.begin() + to);
+        }
+    return strip;
+}
+
+}
+
+Picture SavePicture(World& world, std::string_view name, int width, int height) {
+    return SavePicture(DrawPicture(world, width, height), name);
 }
 
 const Picture& SavePicture(const Picture& picture, std::string_view name) {
     WritePicture(picture, std::filesystem::path("build/pictures") / (std::string(name) + ".png"));
     return picture;
+}
+
+void SaveStrip(TestWorld& world, std::string_view name, const std::function<void()>& meanwhile,
+               const StripOptions& options) {
+    std::vector<Picture> pictures;
+    int frame = 0;
+    const auto earlier = std::exchange(world.AfterFrame, [&] {
+        if (frame++ % options.Every == 0) pictures.push_back(DrawPicture(world.World(), options.Width, options.Height));
+    });
+    const ScopeGuard end([&] { world.AfterFrame = earlier; });
+    meanwhile();
+    if (!pictures.empty()) SavePicture(Join(pictures, options.Area), name);
 }
 
 float Contrast(const Picture& picture, Rect area) {

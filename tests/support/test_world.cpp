@@ -43,6 +43,7 @@ void TestWorld::Frames(int count) {
     for (int i = 0; i < count; ++i) {
         _now = _now + Duration::FromSeconds(_options.FrameSeconds);
         _world->Frame(_options.FrameSeconds);
+        if (AfterFrame) AfterFrame();
     }
 }
 

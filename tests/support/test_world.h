@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -45,6 +46,9 @@ public:
 
     // One unhandled error whose kind, message or place holds this text must come until the world ends.
     void ExpectError(std::string part);
+
+    // After each of its frames.
+    std::function<void()> AfterFrame;
 
     Engine::World& World() { return *_world; }
     const std::filesystem::path& PersistentData() const { return _persistentData; }

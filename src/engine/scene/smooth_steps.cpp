@@ -21,10 +21,9 @@ public:
             one->Record();
     }
     void Animate() override {
-        const WorldClock& clock = Detail::CurrentWorld().Clock;
-        const auto share = clock.PhysicsStep > 0.0f ? float((clock.Game - clock.Physics) / clock.PhysicsStep) : 1.0f;
+        const float share = SmoothSteps::Share();
         for (SmoothSteps* one : All)
-            one->Show(Clamp01(share));
+            one->Show(share);
     }
 
     std::vector<SmoothSteps*> All;
@@ -33,6 +32,11 @@ private:
     bool _hasPicture;
 };
 WORLD_SYSTEM(SmoothStepsSystem, 15)
+
+float SmoothSteps::Share() {
+    const WorldClock& clock = Detail::CurrentWorld().Clock;
+    return clock.PhysicsStep > 0.0f ? Clamp01(float((clock.Game - clock.Physics) / clock.PhysicsStep)) : 1.0f;
+}
 
 void SmoothSteps::OnEnable() {
     _hasStep = false;

@@ -11,6 +11,8 @@ class SmoothSteps final : public Behaviour {
 public:
     // Right after it was put somewhere else, so that it doesn't glide there.
     void Jump();
+    // Where this frame stands between the last two steps, from 0 to 1: for what moves on such an object.
+    static float Share();
 
 private:
     friend class SmoothStepsSystem;
