@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <limits>
 
 #include "engine/audio/audio_clip.h"
 #include "engine/core/log.h"
@@ -14,9 +15,12 @@ namespace Engine::AudioDevice {
 
 namespace {
 
+constexpr ALCint64SOFT Never = std::numeric_limits<ALCint64SOFT>::max();
+
 struct Voice {
     ALuint Source = 0;
     bool IsTaken = false;
+    ALCint64SOFT StoppedAt = Never;  // by the device's clock; it plays on unheard
 };
 
 struct Device {
@@ -37,6 +41,35 @@ bool IsOpen() {
 
 bool IsValid(int voice) {
     return IsOpen() && voice >= 0 && voice < int(device.Voices.size()) && device.Voices[std::size_t(voice)].Source;
+}
+
+// Goes on with each piece that the device mixes, and stands still while it is paused.
+ALCint64SOFT Clock() {
+    static const auto read =
+        reinterpret_cast<LPALCGETINTEGER64VSOFT>(alcGetProcAddress(nullptr, "alcGetInteger64vSOFT"));
+    ALCint64SOFT time = 0;
+    if (read) read(device.Output, ALC_DEVICE_CLOCK_SOFT, 1, &time);
+    return time;
+}
+
+// Ends those that have faded since they were stopped. While all others are busy, the one that was stopped first has to
+// do. -1 when there is none.
+int FindVoice() {
+    const ALCint64SOFT now = Clock();
+    ALCint64SOFT best = Never;
+    int found = -1;
+    for (std::size_t i = 0; i < device.Voices.size(); ++i) {
+        const Voice& voice = device.Voices[i];
+        if (!voice.Source || voice.IsTaken) continue;
+        if (voice.StoppedAt < now) alSourceStop(voice.Source);
+        ALint state = AL_STOPPED;
+        alGetSourcei(voice.Source, AL_SOURCE_STATE, &state);
+        const ALCint64SOFT since = state == AL_PLAYING ? voice.StoppedAt : -1;
+        if (since >= best) continue;
+        best = since;
+        found = int(i);
+    }
+    return found;
 }
 
 }
@@ -127,19 +160,18 @@ void DeleteBuffer(unsigned buffer) {
 
 int Play(unsigned buffer, int fromSample, bool isLooping, float gain, float pitch) {
     if (!IsOpen() || !buffer) return -1;
-    for (std::size_t i = 0; i < device.Voices.size(); ++i) {
-        Voice& voice = device.Voices[i];
-        ALint state = AL_STOPPED;
-        if (voice.Source) alGetSourcei(voice.Source, AL_SOURCE_STATE, &state);
-        if (!voice.Source || voice.IsTaken || state == AL_PLAYING) continue;
-        voice.IsTaken = true;
-        alSourcei(voice.Source, AL_BUFFER, ALint(buffer));
-        alSourcei(voice.Source, AL_SAMPLE_OFFSET, fromSample);
-        Adjust(int(i), isLooping, gain, pitch);
-        alSourcePlay(voice.Source);
-        return int(i);
-    }
-    return -1;
+    const int found = FindVoice();
+    if (found < 0) return -1;
+    Voice& voice = device.Voices[std::size_t(found)];
+    voice.IsTaken = true;
+    voice.StoppedAt = Never;
+    alSourceStop(voice.Source);
+    alSourcei(voice.Source, AL_BUFFER, ALint(buffer));
+    // The device fades in whatever doesn't begin with its first sample. A loop has no beginning: it would click.
+    alSourcei(voice.Source, AL_SAMPLE_OFFSET, isLooping ? std::max(fromSample, 1) : fromSample);
+    Adjust(found, isLooping, gain, pitch);
+    alSourcePlay(voice.Source);
+    return found;
 }
 
 void Adjust(int voice, bool isLooping, float gain, float pitch) {
@@ -150,9 +182,11 @@ void Adjust(int voice, bool isLooping, float gain, float pitch) {
     alSourcef(source, AL_PITCH, std::max(0.01f, pitch));
 }
 
+// A wave that breaks off clicks, but a change of the gain takes the device some milliseconds.
 void Stop(int voice) {
     if (!IsValid(voice)) return;
-    alSourceStop(device.Voices[std::size_t(voice)].Source);
+    alSourcef(device.Voices[std::size_t(voice)].Source, AL_GAIN, 0.0f);
+    device.Voices[std::size_t(voice)].StoppedAt = Clock();
     Release(voice);
 }
 

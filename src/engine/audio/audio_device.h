@@ -22,7 +22,7 @@ void DeleteBuffer(unsigned buffer);
 // Voices count from 0. -1 when all are taken, or without a device.
 int Play(unsigned buffer, int fromSample, bool isLooping, float gain, float pitch);
 void Adjust(int voice, bool isLooping, float gain, float pitch);
-void Stop(int voice);
+void Stop(int voice);  // fades within milliseconds
 // Lets it ring out; the voice is free by itself afterwards.
 void Release(int voice);
 

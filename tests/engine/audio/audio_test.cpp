@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/audio/audio_device.h"
 #include "engine/audio/audio_mixer.h"
 #include "engine/audio/audio_source.h"
 #include "engine/audio/synth.h"
@@ -59,6 +60,31 @@ TEST(AudioSource, BeginsWhenItsSoundHasBeenWorkedOut) {
     Workers::Drain();
     world.Frames(1);
     EXPECT_NEAR(source.PlayPosition(), AudioClip::SampleRate / 60, 1);
+}
+
+// They fade, and go on through minutes of music unheard, unless somebody else needs them.
+TEST(AudioDevice, StoppedVoicesAreThereForOthers) {
+    AudioDevice::Open();
+    if (!AudioDevice::Generation()) GTEST_SKIP() << "There is no sound device.";
+    const ScopeGuard close([] { AudioDevice::Close(); });
+    const unsigned music = AudioDevice::CreateBuffer({.Values = std::vector<std::int16_t>(60 * AudioClip::SampleRate)});
+    const auto play = [&] { return AudioDevice::Play(music, 0, true, 1.0f, 1.0f); };
+    const int heard = play();
+    for (int i = 0; i < 200; ++i) {
+        const int voice = play();
+        ASSERT_GE(voice, 0);
+        ASSERT_NE(voice, heard);
+        AudioDevice::Stop(voice);
+    }
+    std::vector<int> taken;
+    for (int voice = play(); voice >= 0; voice = play())
+        taken.push_back(voice);
+    EXPECT_GT(taken.size(), 50u);
+    AudioDevice::Release(taken[0]);
+    EXPECT_EQ(play(), -1) << "it rings out";
+    AudioDevice::Stop(taken[1]);
+    EXPECT_EQ(play(), taken[1]);
+    AudioDevice::DeleteBuffer(music);
 }
 
 TEST(AudioMixer, HasTheGroupsOfTheRace) {
