@@ -2,11 +2,11 @@
 
 #include <optional>
 
-#include "base/audio_track_service.h"
 #include "common/collectables_service.h"
 #include "common/tabs_service.h"
 #include "common/widgets/bubble_hint_view.h"
 #include "common/widgets/layout_behaviour.h"
+#include "engine/audio/audio_source.h"
 #include "engine/core/latch.h"
 #include "engine/ui/scroll_view.h"
 #include "framework/utils/dynamic_pool.h"
@@ -86,11 +86,11 @@ private:
     FIELD(ResearchNavigationView, _navigationView);
     FIELD(BubbleHintView, _bubbleHintView);
     LIST_FIELD(ResearchBackgroundView, _backgroundViews);
+    FIELD(Engine::AudioSource, _counting);  // of its own: the coins that arrive meanwhile end theirs
     INJECT(Services::ICarService, _carService);
     INJECT(Services::ICollectablesService, _collectablesService);
     INJECT(Services::IProgressService, _progressService);
     INJECT(Services::ITabsService, _tabsService);
-    INJECT(Services::IAudioTrackService, _audioTrackService);
     INJECT(Services::IEventsService, _eventsService);
     INJECT(Services::IBoxesUiService, _boxesUiService);
     INJECT(Services::ITutorialService, _tutorialService);

@@ -4,6 +4,8 @@
 #include "engine/core/error.h"
 #include "engine/input/input.h"
 #include "engine/scene/world.h"
+#include "framework/audio_service.h"
+#include "framework/loading_renderer_behaviour.h"
 #include "model/find_by.h"
 #include "model/player.h"
 #include "model/properties.h"
@@ -91,20 +93,23 @@ Engine::Task<> ResearchBehaviour::RenderGainAsync(Segments segments, TabType nex
 
 // The road glides along with the bars. A whole way to the next stop takes a second, and small gains take their time.
 Engine::Task<> ResearchBehaviour::RenderEffects(Segments segments) {
+    const Engine::InputGuard guard;
     const Shared<ResearchEffectDetails> last = segments.back();
     ScrollTo(segments.front()->RankCups, segments.front()->ProgressFrom);
     Refresh();
+    RenderFrom(segments);
+    co_await Engine::Delay(Lumo::LoadingRendererBehaviour::FadeDuration);  // it still covers the road
+    if (!IsAlive()) co_return;
     float way = 0.0f;
     for (const Shared<ResearchEffectDetails>& segment : segments)
         way += WayOf(*segment);
     const float multiplier = way < 0.5f ? 2.0f : 1.0f;
-    Services::IAudioTrackService& audio = *_audioTrackService;
-    audio.Play(Services::AudioTrackType::Counting);
-    const Engine::ScopeGuard counted([&audio] { audio.Stop(Services::AudioTrackType::Counting); });
-    const Engine::InputGuard guard;
+    Lumo::IAudioService& audio = Context().Audio();
+    const Engine::Ref<Engine::AudioSource> counting = *_counting;
+    audio.Play(*counting, 1.0f);
+    const Engine::ScopeGuard counted([&audio, counting] { audio.Stop(*counting); });
     _currentScrollPosY = ResearchRoad::ScrollTarget(_viewMap, last->RankCups, last->ProgressTo);
     SmoothScrollTo(way * multiplier, Engine::Ease::Linear);
-    RenderFrom(segments);
     co_await RenderToAsync(segments, multiplier);
 }
 
@@ -118,8 +123,12 @@ ResearchCellView* FindCell(const std::vector<ResearchCellView*>& cells, int cups
 
 void ResearchBehaviour::RenderFrom(const Segments& segments) {
     const std::vector<ResearchCellView*> cells = Cells();
-    for (const Shared<ResearchEffectDetails>& segment : segments)
-        if (ResearchCellView* cell = FindCell(cells, segment->RankCups)) cell->RenderFrom(*segment);
+    for (const Shared<ResearchEffectDetails>& segment : segments) {
+        ResearchCellView* cell = FindCell(cells, segment->RankCups);
+        if (!cell) continue;
+        cell->RenderFrom(*segment);
+        cell->SetHandle(segment == segments.front(), segment->CupsFrom);
+    }
 }
 
 Engine::Task<> ResearchBehaviour::RenderToAsync(Segments segments, float multiplier) {

@@ -2,7 +2,9 @@
 
 #include <set>
 
+#include "base/audio_track_service.h"
 #include "common/tabs_service.h"
+#include "engine/audio/audio_source.h"
 #include "engine/core/file.h"
 #include "engine/core/type_name.h"
 #include "engine/ui/value_controls.h"
@@ -72,7 +74,15 @@ TEST_F(ResearchPage, WonCupsLeadToACarAndAHigherLeague) {
     Open(1530, {"car.husky", "husky"});
     Save(Me().MaxCups(1490));
     Select({.Type = TabType::Research, .NextType = TabType::Garage, .Amount = 40});
-    Game->World.Seconds(0.7);
+    const auto isCounting = [&] { return Game->Finger.Find("_counting").Get<Engine::AudioSource>()->IsPlaying(); };
+    Game->World.Seconds(0.2);
+    EXPECT_FALSE(isCounting()) << "the loading screen still covers it";
+    EXPECT_EQ(TextOf("_sliderHandleText"), "1490");
+    EXPECT_NE(Game->Finger.WhyNot("_currentView"), "");
+    Game->World.Seconds(0.2);
+    Game->Get<IAudioTrackService>().Stop(AudioTrackType::Counting);
+    EXPECT_TRUE(isCounting()) << "only the coins have all been counted";
+    Game->World.Seconds(0.55);
     Shoot("road_gain_1");
     EXPECT_NE(Game->Finger.WhyNot("_currentView"), "");
     EXPECT_THAT(Screens(), IsEmpty());
