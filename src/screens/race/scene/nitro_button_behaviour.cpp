@@ -21,6 +21,7 @@ constexpr float PressSeconds = 0.15f;
 
 void NitroButtonBehaviour::OnInjectComplete() {
     _button = Object().Get<Engine::Button>();
+    _button->AnswersItself();                             // with the nitro, and not when the finger lets go
     _keySign->SetActive(Utils::RichHost::IsAnyEditor());  // phones have no keys
     const Models::BaseValuesWrapper& values = *Context().Params().Current<Models::ParamsWrapper>()->Values->Default;
     _lengthValue = float(values.NitroValueSeconds);

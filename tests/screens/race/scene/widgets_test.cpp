@@ -76,6 +76,8 @@ TEST_F(RaceWidgets, NitroLastsAndComesBack) {
     const SceneObject& fullSign = *FindByName("_fullSign");
     EXPECT_TRUE(fullSign.IsActive());
 
+    int taps = 0;
+    const Subscription heard = Button::TapListener().Subscribe([&] { ++taps; });
     Player player(*World);
     player.Down("nitro");
     nitro.RenderPress(true);
@@ -89,6 +91,7 @@ TEST_F(RaceWidgets, NitroLastsAndComesBack) {
     World->Seconds(2);
     EXPECT_GT(charge, 0.4f);
     player.Up();
+    EXPECT_EQ(taps, 0) << "the nitro was heard, long before";
     player.MoveTo({5, 5});
 
     Input::Feed(InputEvent::Press(Key::Space));
