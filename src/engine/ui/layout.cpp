@@ -219,24 +219,28 @@ void LineLayout::Arrange() {
     }
 }
 
-int GridLayout::ColumnsIn(float width, int items) const {
+int GridLayout::Places() const {
+    return std::max(int(Items().size()), _places.Get());
+}
+
+int GridLayout::ColumnsIn(float width, int places) const {
     if (_columns > 0) return _columns;
-    if (width < 0.0f) return std::max(items, 1);
+    if (width < 0.0f) return std::max(places, 1);
     const float room = width - _padding->Width() + _spacing + 0.01f;
     return std::max(1, int(room / std::max(_cell->X + _spacing, 1.0f)));
 }
 
 LayoutWish GridLayout::WishedWidth() const {
-    const int items = int(Items().size());
-    const int columns = std::min(ColumnsIn(-1.0f, items), items);
+    const int places = Places();
+    const int columns = std::min(ColumnsIn(-1.0f, places), places);
     const float width = float(columns) * (_cell->X + _spacing) - (columns > 0 ? _spacing : 0.0f) + _padding->Width();
     return {_cell->X + _padding->Width(), width, 0.0f};
 }
 
 LayoutWish GridLayout::WishedHeight(float width) const {
-    const int items = int(Items().size());
-    const int columns = ColumnsIn(width, items);
-    const int rows = (items + columns - 1) / columns;
+    const int places = Places();
+    const int columns = ColumnsIn(width, places);
+    const int rows = (places + columns - 1) / columns;
     const float gap = _lineSpacing >= 0.0f ? _lineSpacing : _spacing;
     const float height = float(rows) * (_cell->Y + gap) - (rows > 0 ? gap : 0.0f) + _padding->Height();
     return {height, height, 0.0f};
@@ -245,21 +249,22 @@ LayoutWish GridLayout::WishedHeight(float width) const {
 void GridLayout::Arrange() {
     const std::vector<SceneObject*> items = Items();
     const Engine::Rect inside = Inside();
-    const int columns = ColumnsIn(Object().Size().X, int(items.size()));
-    const int rows = (int(items.size()) + columns - 1) / columns;
+    const int places = Places();
+    const int columns = ColumnsIn(Object().Size().X, places);
+    const int rows = (places + columns - 1) / columns;
     const float gap = _lineSpacing >= 0.0f ? _lineSpacing : _spacing;
     const float height = float(rows) * (_cell->Y + gap) - gap;
     const float top = inside.Y + inside.Height - (inside.Height - height) * float(_vertical.Get()) * 0.5f;
-    const bool isLastWide = _evenRows && rows * columns - int(items.size()) == 1;
+    const bool isLastWide = _evenRows && rows * columns - places == 1;
     int next = 0;
     for (int row = 0; row < rows; ++row) {
-        const int left = int(items.size()) - next;
+        const int left = places - next;
         const int inRow = _evenRows ? (left + rows - row - 1) / (rows - row) : std::min(columns, left);
-        const int places = isLastWide ? columns : inRow;
-        const float width = float(places) * (_cell->X + _spacing) - _spacing;
+        const int breadth = isLastWide ? columns : inRow;
+        const float width = float(breadth) * (_cell->X + _spacing) - _spacing;
         const float start = inside.X + (inside.Width - width) * float(_horizontal.Get()) * 0.5f;
-        for (int i = 0; i < inRow; ++i) {
-            const float wider = inRow < places && i == inRow - 1 ? _cell->X + _spacing : 0.0f;
+        for (int i = 0; i < inRow && next + i < int(items.size()); ++i) {
+            const float wider = inRow < breadth && i == inRow - 1 ? _cell->X + _spacing : 0.0f;
             Place(*items[std::size_t(next + i)],
                   {start + float(i) * (_cell->X + _spacing), top - float(row) * (_cell->Y + gap) - _cell->Y,
                    _cell->X + wider, _cell->Y},

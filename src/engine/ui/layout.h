@@ -66,6 +66,7 @@ ENUM_NAMES(VerticalAlign, Top, Middle, Bottom)
 // Places the shown children of its object, inside of its margins.
 class LayoutGroup : public Layout {
 public:
+    const Sides& Padding() const { return _padding; }
     void SetPadding(Sides padding) { _padding = padding; }
     // What the children and the margins need, for the width that is known or a negative one.
     virtual LayoutWish WishedWidth() const = 0;
@@ -116,18 +117,22 @@ public:
 // Cells of one size, row after row from the top.
 class GridLayout : public LayoutGroup {
 public:
+    // Keeps room for so many from the start, so that none moves aside for those that come later.
+    void SetPlaces(std::size_t count) { _places = int(count); }
     LayoutWish WishedWidth() const override;
     LayoutWish WishedHeight(float width) const override;
     void Arrange() override;
 
 private:
-    int ColumnsIn(float width, int items) const;
+    int Places() const;
+    int ColumnsIn(float width, int places) const;
 
     VALUE(Vector2, _cell, {200.0f, 200.0f});
     VALUE(float, _lineSpacing, -1.0f);  // between the rows; negative: the same as between the columns
     VALUE(int, _columns, 0);            // 0: as many as there is room for
     // Two and two in place of three and one; where one place is left over, the last cell takes two.
     VALUE(bool, _evenRows, false);
+    VALUE(int, _places, 0);
 };
 
 // Makes its object as large as its content asks for: the layout or the text on it. Switch it off with SetEnabled.

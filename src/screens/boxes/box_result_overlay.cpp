@@ -318,10 +318,11 @@ Task<> BoxResultOverlay::RenderRewardsAsync() {
     _stepsLeftObject->SetActive(false);
     _defaultBlurImage->SetActive(true);
     _gradeObjects->Show(GradeType::Common);
+    _rewardsRoot->SetPlaces(_collectables.size() + _carSteps.size() + _pilotSteps.size() + _chosen.size());
     co_await ShowBounceAsync(_rewardsLayout, CellDuration);
 
     const auto add = [this](const auto& cell, const auto& reward) {
-        const auto copy = cell.Copy(_rewardsRoot.Get());
+        const auto copy = cell.Copy(&_rewardsRoot->Object());
         copy->Render(reward);
         return ShowBounceAsync(copy, CellDuration, _cancellationTokenSource.Token());
     };
@@ -369,7 +370,9 @@ Task<> BoxResultOverlay::RenderPilotBonusView(Shared<BoxRewardResult> bonusRewar
 }
 
 Task<> BoxResultOverlay::ShowBonusLayoutAsync(Shared<BoxRewardResult> bonusReward, bool adButtonActive) {
-    _rewardsLayout->SetPadding({});  // the list moves up
+    // The list moves up.
+    Engine::Tween::Value(*_rewardsLayout, _rewardsLayout->Padding().Top, 0.0f, BounceShowDuration,
+                         [this](float top) { _rewardsLayout->SetPadding({.Top = top}); });
     const Collectable price = co_await _boxesService->AsCollectableAsync(bonusReward);
     _skipButton->SetActive(false);
     SetActionActive(false);

@@ -109,7 +109,7 @@ private:
     FIELD(BoxResultAnimation, _animation);
     FIELD(Engine::SceneObject, _shadow);  // of the box
     FIELD(Engine::SceneObject, _carRoot);
-    FIELD(Engine::SceneObject, _rewardsRoot);
+    FIELD(Engine::GridLayout, _rewardsRoot);
     FIELD(Engine::SceneObject, _tapLayout);
     FIELD(Engine::SceneObject, _stepsLeftObject);
     FIELD(Engine::SceneObject, _newCarLayout);

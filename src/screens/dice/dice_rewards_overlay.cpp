@@ -28,11 +28,12 @@ Engine::Task<> DiceRewardsOverlay::RenderAsync(Shared<DiceRewardsContext> args) 
         if (reward->Collectable) rewards = rewards.Increase(reward->Collectable->Type, reward->Collectable->Amount);
     _closeButton->SetInteractable(false);
     _tapText->Object().SetActive(false);
-    Utils::TransformExtensions::Clear(_rewardsParent.Get());
+    Utils::TransformExtensions::Clear(&_rewardsParent->Object());
+    _rewardsParent->SetPlaces(rewards.Collectables().size());
     bool isFirst = true;
     for (const Collectable& reward : rewards) {
         if (!IsAlive()) co_return;
-        const Engine::Ref<DiceRewardCellView> cell = _rewardCell.Copy(&*_rewardsParent);
+        const Engine::Ref<DiceRewardCellView> cell = _rewardCell.Copy(&_rewardsParent->Object());
         _audioTrackService->Play(std::exchange(isFirst, false) ? AudioTrackType::LuckyRideRewardsAppear
                                                                : AudioTrackType::LuckyRideRewardsCount);
         co_await cell->RenderAsync(reward);

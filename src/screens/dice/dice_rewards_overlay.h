@@ -3,6 +3,7 @@
 #include "base/audio_track_service.h"
 #include "base/overlay.h"
 #include "engine/ui/image.h"
+#include "engine/ui/layout.h"
 #include "engine/ui/text.h"
 #include "model/dice.h"
 
@@ -33,7 +34,7 @@ public:
 
 private:
     FIELD(Engine::Text, _tapText);
-    FIELD(Engine::SceneObject, _rewardsParent);
+    FIELD(Engine::GridLayout, _rewardsParent);
     TEMPLATE_FIELD(DiceRewardCellView, _rewardCell);
     INJECT(Services::IAudioTrackService, _audioTrackService);
 };

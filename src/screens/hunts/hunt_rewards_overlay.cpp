@@ -42,6 +42,7 @@ Task<> HuntRewardsOverlay::RenderAsync(Shared<HuntRewardsContext> args) {
     std::vector<Collectable> collectables = args->Collectables;
     std::ranges::stable_sort(collectables, std::greater(), &Collectable::Type);
 
+    _rewardsParent->SetPlaces(surfaces.size() + cars.size() + collectables.size());
     for (const Shared<BoxSurfaceRewardResult>& surface : surfaces)
         co_await RenderView(_metascoreView, surface);
     for (const auto& [grade, car] : cars)
@@ -62,7 +63,7 @@ Task<> HuntRewardsOverlay::RenderAsync(Shared<HuntRewardsContext> args) {
 
 template <class TView, class TReward>
 Task<> HuntRewardsOverlay::RenderView(Engine::TemplateField<TView>& view, TReward reward) {
-    const Engine::Ref<TView> cell = view.Copy(_rewardsParent.Get());
+    const Engine::Ref<TView> cell = view.Copy(&_rewardsParent->Object());
     cell->Render(reward);
     _audioTrackService->Play(std::exchange(_isFirst, false) ? AudioTrackType::LuckyRideRewardsAppear
                                                             : AudioTrackType::LuckyRideRewardsCount);

@@ -2,6 +2,7 @@
 
 #include "base/audio_track_service.h"
 #include "base/overlay.h"
+#include "engine/ui/layout.h"
 #include "screens/parts/collectable_reward_cell_behaviour.h"
 #include "screens/parts/reward_cells.h"
 
@@ -27,7 +28,7 @@ private:
     Engine::Task<> RenderView(Engine::TemplateField<TView>& view, TReward reward);
 
     FIELD(Engine::Text, _tapText);
-    FIELD(Engine::SceneObject, _rewardsParent);
+    FIELD(Engine::GridLayout, _rewardsParent);
     TEMPLATE_FIELD(CollectableRewardCellBehaviour, _collectableView);
     TEMPLATE_FIELD(CarRewardCellBehaviour, _carView);
     TEMPLATE_FIELD(PilotMetaScoreRewardCellBehaviour, _metascoreView);

@@ -74,6 +74,23 @@ TEST_F(LayoutTest, FillsItsRowsEvenly) {
                                                  "6 24 10 10", "18 24 10 10"));
 }
 
+TEST_F(LayoutTest, KeepsPlacesForThoseThatAreStillToCome) {
+    SceneObject& top = Make(R"(<ColumnLayout size='100 100' vertical='Top'>
+        <GridLayout size='34 0' cell='10 10' spacing='2' columns='3'><With><SizeFitter/></With></GridLayout>
+        <Element size='30 20'/>
+    </ColumnLayout>)");
+    SceneObject& grid = *top.Children()[0];
+    grid.Get<GridLayout>()->SetPlaces(5);
+    const std::vector<std::string> places = {"0 0 10 10", "12 0 10 10", "24 0 10 10", "6 12 10 10", "18 12 10 10"};
+    for (std::size_t count = 0; count <= places.size(); ++count) {
+        EXPECT_EQ(Boxes(grid), std::vector(places.begin(), places.begin() + std::ptrdiff_t(count)));
+        EXPECT_EQ(Box(*top.Children()[1]), "35 22 30 20");
+        SceneObject::CreateElement("cell", grid);
+    }
+    // One more than was said finds its place, too.
+    EXPECT_EQ(Boxes(grid).back(), "24 12 10 10");
+}
+
 TEST_F(LayoutTest, SharesWidthsAsAsked) {
     SceneObject& row = Make(R"(<RowLayout size='1000 100' controlsWidth='true'>
         <Element><With><LayoutItem width='100'/></With></Element>

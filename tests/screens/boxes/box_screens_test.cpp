@@ -17,6 +17,7 @@
 #include "services/boxes/boxes_ui_service.h"
 #include "services/progress/activity_service.h"
 #include "services/progress/virtual_time_service.h"
+#include "support/cells.h"
 #include "support/garage_world.h"
 #include "support/picture.h"
 #include "support/store_world.h"
@@ -101,6 +102,24 @@ TEST_F(BoxScreens, ShowABoxFromItsFallToItsBonus) {
         EXPECT_EQ(left, "1");
         EXPECT_EQ(pilotScreens, PilotExtensions::EqualsSurfaces(*before, *Game.Me()->Pilot, 1e-10) ? 0 : 1);
     }
+}
+
+TEST_F(BoxScreens, ListAllThatWasInABox) {
+    Game.Become("month");
+    const Shared<BoxResult> result =
+        Game.Get<IBoxesService>().ApplyAsync(Find("legendaryBox"), {.SeedIndex = 5}).Result();
+    Engine::Start(Game.Get<IBoxesUiService>().OpenAsync(BoxResultContext::Builder().Result(result).Build(),
+                                                        Lumo::OpenType::Stack));
+    Game.World.Seconds(2);
+    Game.Finger.Tap("_skipButton");
+    ExpectCellsStand(Game.World, [&] {
+        Game.World.RunUntil([&] {
+            for (const char* next : {"item1", "_actionButton"})
+                if (CanTap(next)) Game.Finger.Tap(next);
+            return CanTap("_bonusLayout/_closeButton");
+        });
+        Game.World.Seconds(1);
+    });
 }
 
 TEST_F(BoxScreens, TellWhatABoxMayHold) {

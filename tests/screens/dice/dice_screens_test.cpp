@@ -6,8 +6,10 @@
 #include "model/event.h"
 #include "screens/dice/dice_game_overlay.h"
 #include "screens/dice/dice_pit_stop_overlay.h"
+#include "screens/dice/dice_rewards_overlay.h"
 #include "screens/dice/dice_roll_layout_view.h"
 #include "services/dice/dice_service.h"
+#include "support/cells.h"
 #include "support/hub_widgets.h"
 
 using namespace HubWidgetsTest;
@@ -74,6 +76,17 @@ TEST_F(DiceScreens, AMoveIsSavedInOneChange) {
     EXPECT_EQ(PlayerRecord()->DiceSeedIndex, 1);
     EXPECT_FALSE(World->Until(service.MoveAsync(DiceType::Magic, 1, "ride")));
     EXPECT_EQ(changes, 1);
+}
+
+// One cell for each kind, which stays where it has come.
+TEST_F(DiceScreens, RewardsComeOneAfterAnother) {
+    List<DiceReward> rewards;
+    for (const CollectableType type : {CollectableType::Soft, CollectableType::Keys, CollectableType::Soft,
+                                       CollectableType::Hard, CollectableType::Tickets, CollectableType::MagicDice})
+        rewards.push_back(DiceReward::Builder().Collectable(Collectable{type, 2}).Build());
+    ExpectCellsStand(*World, [&] { HubWidgets::Open<DiceRewardsOverlay>(Share(DiceRewardsContext{rewards})); });
+    EXPECT_EQ(Engine::FindEverywhere<DiceRewardCellView>().size(), 5u);
+    SavePicture(World->World(), "dice_rewards");
 }
 
 // What is thrown is what lies on top.

@@ -18,6 +18,7 @@
 #include "screens/hunts/hunt_info_overlay.h"
 #include "screens/hunts/hunt_rewards_overlay.h"
 #include "screens/parts/reward_cells.h"
+#include "support/cells.h"
 #include "support/game_run.h"
 #include "support/picture.h"
 
@@ -113,7 +114,7 @@ TEST_F(HuntScreens, ABoxIsPaidOnceWhereverTheGameEnds) {
     Shoot("hunt_choice");
     kept.push_back(Game->Leave());
     Game->Finger.Tap("item0");
-    Reach<HuntRewardsOverlay>();
+    ExpectCellsStand(Game->World, [this] { Reach<HuntRewardsOverlay>(); });
     Game->World.Seconds(1);
     Shoot("hunt_rewards");
     // Skill of the box, and what was chosen.

@@ -87,8 +87,16 @@ Task<> CarRaceRewardsOverlay::DriveAwayAsync() {
              .Finished()});
 }
 
+Task<> CarRaceRewardsOverlay::RenderRewards(std::vector<Collectable> rewards) {
+    _cellsParent->SetPlaces(rewards.size() + 1);  // the last one for the box
+    ShowBounce(_rewardsLayout);
+    co_await Engine::Delay(CreateCellDuration);
+    for (const Collectable& reward : rewards)
+        co_await TryAsync(RenderReward(reward));
+}
+
 Task<> CarRaceRewardsOverlay::RenderReward(Collectable reward) {
-    const Ref<CollectableRewardCellBehaviour> cell = _cellTemplate.Copy(_cellsParent.Get());
+    const Ref<CollectableRewardCellBehaviour> cell = _cellTemplate.Copy(&_cellsParent->Object());
     cell->Render(reward);
     ShowBounce(cell);
     co_await Engine::Delay(CreateCellDuration);
@@ -97,7 +105,7 @@ Task<> CarRaceRewardsOverlay::RenderReward(Collectable reward) {
 // The slot that the race has brought further, else a new box that the player hasn't seen yet. A race may also give
 // nothing; then an empty slot says how boxes are won. None is left when all are full.
 Task<> CarRaceRewardsOverlay::RenderBox() {
-    const Ref<BoxRewardCellBehaviour> cell = _boxCellTemplate.Copy(_cellsParent.Get());
+    const Ref<BoxRewardCellBehaviour> cell = _boxCellTemplate.Copy(&_cellsParent->Object());
     cell->Object().SetActive(false);
     Shared<BoxSocket> filling;
     Shared<BoxSocket> filled;

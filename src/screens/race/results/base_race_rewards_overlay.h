@@ -4,6 +4,7 @@
 #include "engine/core/latch.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
+#include "engine/ui/layout.h"
 #include "model/race.h"
 #include "model/screens.h"
 #include "screens/parts/box_reward_cell_behaviour.h"
@@ -74,19 +75,22 @@ protected:
     Engine::Task<> CreateCar();
     Engine::Task<> EnterAsync();
     Engine::Task<> DriveAwayAsync();
-    Engine::Task<> RenderReward(Models::Collectable reward);
-    Engine::Task<> RenderBox();
+    Engine::Task<> RenderRewards(std::vector<Models::Collectable> rewards);
+    Engine::Task<> RenderBox();  // behind them
 
     FIELD(Engine::SceneObject, _carTransform);
     FIELD(Engine::SceneObject, _carParent);
     FIELD(Engine::SceneObject, _rewardsLayout);
-    FIELD(Engine::SceneObject, _cellsParent);
+    FIELD(Engine::GridLayout, _cellsParent);
     TEMPLATE_FIELD(CollectableRewardCellBehaviour, _cellTemplate);
     TEMPLATE_FIELD(BoxRewardCellBehaviour, _boxCellTemplate);
     INJECT(Services::ICarService, _carService);
     INJECT(Services::ICarAssetsService, _carAssetsService);
     INJECT(Services::IPilotService, _pilotService);
     INJECT(Services::IBoxesService, _boxesService);
+
+private:
+    Engine::Task<> RenderReward(Models::Collectable reward);
 };
 
 }

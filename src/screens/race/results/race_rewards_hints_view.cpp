@@ -49,7 +49,8 @@ void RaceRewardsHintsCellView::Refresh() {
 
 Task<> RaceRewardsHintsView::Render(std::vector<RaceHintType> types) {
     _cells.clear();
-    Utils::TransformExtensions::Clear(_parent.Get());
+    Utils::TransformExtensions::Clear(&_parent->Object());
+    _parent->SetPlaces(types.size());
     _titleText->Object().SetActive(false);
     for (const RaceHintType type : types)
         _cells.push_back(co_await CellAsync(type));
@@ -59,7 +60,7 @@ Task<> RaceRewardsHintsView::Render(std::vector<RaceHintType> types) {
 }
 
 Task<Ref<RaceRewardsHintsCellView>> RaceRewardsHintsView::CellAsync(RaceHintType type) {
-    const Ref<RaceRewardsHintsCellView> cell = _cellTemplate.Copy(_parent.Get());
+    const Ref<RaceRewardsHintsCellView> cell = _cellTemplate.Copy(&_parent->Object());
     cell->SetInteractable(false);
     co_await cell->RenderAsync(type);
     cell->ClickListener().Subscribe(*this, [this](RaceHintType tapped) { _onClickSubject.Emit(tapped); });

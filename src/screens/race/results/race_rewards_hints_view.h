@@ -3,6 +3,7 @@
 #include "engine/motion/animator.h"
 #include "engine/ui/control.h"
 #include "engine/ui/image.h"
+#include "engine/ui/layout.h"
 #include "engine/ui/text.h"
 #include "framework/inject_context_behaviour.h"
 #include "model/screens.h"
@@ -49,7 +50,7 @@ private:
     Engine::Task<Engine::Ref<RaceRewardsHintsCellView>> CellAsync(Models::RaceHintType type);
 
     FIELD(Engine::Text, _titleText);  // stands between two of them
-    FIELD(Engine::SceneObject, _parent);
+    FIELD(Engine::GridLayout, _parent);
     TEMPLATE_FIELD(RaceRewardsHintsCellView, _cellTemplate);
 
     Engine::ReplaySubject<Models::RaceHintType> _onClickSubject;

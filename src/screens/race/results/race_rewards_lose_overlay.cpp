@@ -38,10 +38,12 @@ Task<> RaceRewardsLoseOverlay::RenderAsync(Shared<RaceRewardsContext> args) {
          {_tapLayout.Get(), _tipsTitleLayout.Get(), _tipsLayout.Get(), _offersLayout.Get()})
         later->SetActive(false);
     _placesView->Render(RaceResultExtensions::AsPlayerPlace(*_result));
+    std::vector<Collectable> changes(_result->Rewards.begin(), _result->Rewards.end());
+    std::erase_if(changes, [](const Collectable& reward) { return reward.Amount == 0; });
     PlayAudioEffect();
     co_await TryAsync(CreateCar());
     co_await TryAsync(EnterAsync());
-    co_await TryAsync(RenderRewards(_result));
+    co_await TryAsync(RenderRewards(changes));
     co_await TryAsync(RenderBox());
     co_await TryAsync(RenderHints());
     co_await TryAsync(RenderOffers());
@@ -50,13 +52,6 @@ Task<> RaceRewardsLoseOverlay::RenderAsync(Shared<RaceRewardsContext> args) {
     LoopBounce(_tapLayout);
     _actionButton->SetInteractable(true);
     _hintsView->SetInteractable(true);
-}
-
-Task<> RaceRewardsLoseOverlay::RenderRewards(Shared<RaceResult> result) {
-    ShowBounce(_rewardsLayout);
-    co_await Engine::Delay(CreateCellDuration);
-    for (const Collectable& reward : result->Rewards)
-        if (reward.Amount != 0) co_await TryAsync(RenderReward(reward));
 }
 
 Task<> RaceRewardsLoseOverlay::RenderHints() {

@@ -24,7 +24,6 @@ public:
 
 private:
     void OnInjectComplete() override;
-    Engine::Task<> RenderRewards(Models::Shared<Models::RaceResult> result);
     Engine::Task<> RenderHints();
     Engine::Task<> RenderOffers();
     Engine::Task<std::vector<Models::RaceHintType>> HintTypesAsync() const;

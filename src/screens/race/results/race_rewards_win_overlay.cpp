@@ -39,10 +39,12 @@ Task<> RaceRewardsWinOverlay::RenderAsync(Shared<RaceRewardsContext> args) {
     _placesView->Render(place);
     InitAdRewardText(*args->Result);
     const bool withAds = HasAdOffer();
+    std::vector<Collectable> won(args->Result->Rewards.begin(), args->Result->Rewards.end());
+    std::erase_if(won, [](const Collectable& reward) { return reward.Amount <= 0; });
     PlayAudioEffect();
     co_await TryAsync(CreateCar());
     co_await TryAsync(EnterAsync());
-    co_await TryAsync(RenderRewards(args->Result));
+    co_await TryAsync(RenderRewards(won));
     co_await TryAsync(RenderBox());
     if (withAds) {
         Context().Analytics().Event(Services::RewardedOffer(DoubleSoftReward()));
@@ -67,13 +69,6 @@ void RaceRewardsWinOverlay::InitAdRewardText(const RaceResult& result) {
     const bool isFixed = values.AfterRaceAdsRewardType == AfterRaceAdsRewardType::FixedValue;
     _bonus = ValuesExtensions::RaceBonus(values, result.Rewards.Safe(CollectableType::Soft));
     _rewardAmountText->SetText((isFixed ? "" : "+") + std::to_string(_bonus));
-}
-
-Task<> RaceRewardsWinOverlay::RenderRewards(Shared<RaceResult> result) {
-    ShowBounce(_rewardsLayout);
-    co_await Engine::Delay(CreateCellDuration);
-    for (const Collectable& reward : result->Rewards)
-        if (reward.Amount > 0) co_await TryAsync(RenderReward(reward));
 }
 
 Task<> RaceRewardsWinOverlay::Hide() {

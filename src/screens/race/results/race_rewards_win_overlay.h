@@ -14,7 +14,6 @@ private:
     void OnInjectComplete() override;
     bool HasAdOffer() const;
     void InitAdRewardText(const Models::RaceResult& result);
-    Engine::Task<> RenderRewards(Models::Shared<Models::RaceResult> result);
     Engine::Task<> Hide() override;
     Engine::Task<> OnActionClick();
     Engine::Task<> OnAdClick();

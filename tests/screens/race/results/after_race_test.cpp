@@ -16,6 +16,7 @@
 #include "services/garage/nop_pilot_service.h"
 #include "services/progress/local_activity_service.h"
 #include "services/progress/local_virtual_time_service.h"
+#include "support/cells.h"
 #include "support/picture.h"
 #include "support/race_world.h"
 #include "support/silent_services.h"
@@ -274,7 +275,7 @@ TEST_F(AfterRaceTest, AWinPaysItsBonusOnce) {
     Place(1);
     Others.Ads.Offered = {"ad_rewarded_double_soft", "ad_interstitial_after_race"};
     Rules.Boxes.Sockets = {BoxSocket::Builder().Id("socket0").StreakIndex(2).Build()};
-    const Ref<RaceRewardsWinOverlay> overlay = OpenReward<RaceRewardsWinOverlay>();
+    ExpectCellsStand(*World, [this] { OpenReward<RaceRewardsWinOverlay>(); });
     World->Seconds(0.5);
     Shoot("reward_win");
     // Both at once, and again.
@@ -314,11 +315,10 @@ TEST_F(AfterRaceTest, ALossSaysWhatWouldHaveHelped) {
         subject = RaceSubject::Builder(subject).DisplayLevel(1).Build();
     Result = RaceResult::Builder(Result).Subjects(subjects).Build();
     const auto render = [&] {
-        const Ref<RaceRewardsLoseOverlay> overlay = OpenReward<RaceRewardsLoseOverlay>();
+        OpenReward<RaceRewardsLoseOverlay>();
         World->Seconds(0.3);
-        return overlay;
     };
-    render();
+    ExpectCellsStand(*World, render);
     Shoot("reward_lose");
     EXPECT_EQ(std::ssize(FindEverywhere<CollectableRewardCellBehaviour>()),
               std::ranges::count_if(Result->Rewards, [](const Collectable& one) { return one.Amount != 0; }));
