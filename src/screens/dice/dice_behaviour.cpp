@@ -83,12 +83,12 @@ Engine::Task<> DiceBehaviour::RenderAsync() {
         else if (auto* flags = dynamic_cast<DiceCellFlags*>(cell.Get()))
             flags->SetCurrentValue(board.FlagsTileValue());
     }
-    ShowNextAmounts();
+    ShowNextAmounts(true);
     co_await RenderPilot();
 }
 
 // Only the tiles that the next throw can win say how much they pay.
-void DiceBehaviour::ShowNextAmounts() {
+void DiceBehaviour::ShowNextAmounts(bool atOnce) {
     const DiceBoard board(ParamsOf(Context().Params())->Dices, *PlayerOf(Context().User()));
     std::set<int> next;
     for (int number = 1; number <= Faces; ++number) {
@@ -99,7 +99,7 @@ void DiceBehaviour::ShowNextAmounts() {
     }
     for (const Engine::Handle<DiceCellBase>& cell : _allCells)
         if (auto* collectable = dynamic_cast<DiceCellCollectable*>(cell.Get()))
-            collectable->SetAmountShown(next.contains(cell->CellIndex));
+            collectable->SetAmountShown(next.contains(cell->CellIndex), atOnce);
 }
 
 Engine::Task<> DiceBehaviour::RenderPilot() {
@@ -137,7 +137,7 @@ Engine::Task<List<DiceReward>> DiceBehaviour::Move(DiceMove move) {
     }
     _currentCell = move.LastCell;
     if (const auto& last = _allCells[std::size_t(_currentCell)]) last->TilePressed(true);
-    if (IsAlive()) ShowNextAmounts();
+    if (IsAlive()) ShowNextAmounts(false);
     co_return rewards;
 }
 

@@ -23,7 +23,7 @@ private:
     void OnInjectComplete() override;
     Engine::Ref<DiceCellBase> CopyCell(int index);
     Engine::Task<> RenderPilot();
-    void ShowNextAmounts();
+    void ShowNextAmounts(bool atOnce);
     Engine::Task<> OnFinishReachedAsync();
 
     FIELD(DicePilotView, _pilotView);

@@ -90,12 +90,13 @@ void DiceCellCollectable::Exchange(Shared<DiceReward> reward) {
     OnReset();
 }
 
-void DiceCellCollectable::SetAmountShown(bool isShown) {
-    _rewardText->Object().SetActive(isShown);
-    Engine::SceneObject& icon = _rewardIcon->Object();
-    icon.SetAnchoredPosition(isShown ? _iconPlace : Engine::Vector2());
-    icon.SetLocalScale(Engine::Vector3::One() * (isShown ? 1.0f : AloneScale));
-    _rewardIcon->SetColor(Engine::Color::White().WithAlpha(isShown ? 1.0f : AloneAlpha));
+void DiceCellCollectable::SetAmountShown(bool isShown, bool atOnce) {
+    for (const Tween& change :
+         {Tween::MoveAnchored(_rewardIcon, isShown ? _iconPlace : Engine::Vector2(), AmountDuration),
+          Tween::Scale(_rewardIcon, isShown ? 1.0f : AloneScale, AmountDuration),
+          Tween::Fade(_rewardIcon, isShown ? 1.0f : AloneAlpha, AmountDuration),
+          Tween::Fade(_rewardText, isShown ? 1.0f : 0.0f, AmountDuration)})
+        if (atOnce) change.Kill(true);
 }
 
 void DiceCellCollectable::OnEdge() {

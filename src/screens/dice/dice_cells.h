@@ -61,12 +61,13 @@ public:
     Engine::Task<> RenderAsync(Models::Shared<Models::DiceReward> reward);
     // Turns over to another one.
     void Exchange(Models::Shared<Models::DiceReward> reward);
-    // Says how much it pays, or shows only what.
-    void SetAmountShown(bool isShown);
+    // Says how much it pays, or shows only what. At once or in a moment.
+    void SetAmountShown(bool isShown, bool atOnce);
 
 private:
     static constexpr float AloneScale = 1.15f;
     static constexpr float AloneAlpha = 0.75f;
+    static constexpr float AmountDuration = 0.2f;  // seconds in which the picture makes room
 
     void OnInjectComplete() override;
     void OnEdge() override;

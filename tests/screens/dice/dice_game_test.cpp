@@ -122,9 +122,9 @@ TEST_F(DiceGame, SaysOnlyWhatTheNextThrowCanWin) {
     const auto said = [] {
         std::vector<int> cells;
         for (const auto& cell : Engine::FindEverywhere<DiceCellCollectable>()) {
-            const Engine::SceneObject& amount = *cell->Object().Child("_root")->Child("_rewardText");
-            EXPECT_NE(amount.Get<Engine::Text>()->Content(), "");
-            if (amount.IsActive()) cells.push_back(cell->CellIndex);
+            const auto& amount = *cell->Object().Child("_root")->Child("_rewardText")->Get<Engine::Text>();
+            EXPECT_NE(amount.Content(), "");
+            if (amount.Alpha() > 0.0f) cells.push_back(cell->CellIndex);
         }
         return cells;
     };
