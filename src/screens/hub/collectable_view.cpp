@@ -111,13 +111,16 @@ void TicketsCollectableView::UpdateValueText(int value) {
 }
 
 Engine::Task<> TicketsCollectableView::OnIntervalLoop() {
-    _timerLayout->SetActive(Value() < _maxTickets);
+    co_await ShowNextAsync();
     if (Value() >= _maxTickets) co_return;
-    const auto turn = _refreshing.Take();
-    if (!turn) co_return;
+    co_await _eventsService->RefreshTicketsAsync();
+    co_await ShowNextAsync();  // the one that was due has come
+}
+
+Engine::Task<> TicketsCollectableView::ShowNextAsync() {
+    _timerLayout->SetActive(Value() < _maxTickets);
     const Engine::Duration next = co_await _eventsService->NextTicketAfterAsync();
     _timerText->SetText(Engine::Format(_timerString, _timeService->DefaultFormat(next)));
-    co_await _eventsService->RefreshTicketsAsync();
 }
 
 Engine::Task<> TicketsCollectableView::SetAvailable() {

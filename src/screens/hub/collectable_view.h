@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/core/clock.h"
-#include "engine/core/latch.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/control.h"
 #include "engine/ui/text.h"
@@ -100,6 +99,7 @@ private:
     void OnInjectComplete() override;
     void UpdateValueText(int value) override;
     Engine::Task<> OnIntervalLoop();
+    Engine::Task<> ShowNextAsync();
     Engine::Task<> SetAvailable();
 
     FIELD(Engine::Text, _timerText);
@@ -112,7 +112,6 @@ private:
     std::string _timerString;
     bool _isWanted = true;
     bool _isAvailable = true;
-    Engine::Latch _refreshing;
 };
 
 class DumbbellCollectableView final : public CollectableView {

@@ -108,7 +108,10 @@ Engine::Task<> CarLevelSliderView::LevelUpAsync(Shared<Car> car) {
     _recount = Utils::UiUtils::Recount(*_text, needed, 0, LevelUpDuration, {}, OutOf(needed)).Delay(LevelUpDelay);
     _slide = Tween::Slide(_levelSlider, 0.0f, LevelUpDuration).Delay(LevelUpDelay);
     co_await _slide.Finished();
-    co_await ShowAsync(co_await _carService->FindAsync(car->Id), {.WithFullProgress = true});
+    // What is left counts for the next level.
+    const Shared<Car> now = co_await _carService->FindAsync(car->Id);
+    const CarRewardResult left{.Car = now, .UpdatedCount = now->Count};
+    co_await RenderAsync(Share(left), false, {.WithRecount = true, .WithFullProgress = true});
 }
 
 }

@@ -192,6 +192,7 @@ TEST_F(CurrencyBar, TicketsComeBackWithTime) {
     const std::string full = Engine::Format("{0}/{0}", values.TicketsMaxCount);
     EXPECT_NE(Shown(CollectableType::Tickets), full);
     World->MoveClock(Engine::Duration::FromSeconds(values.SingleTicketRefreshSeconds + 1));
+    World->AfterFrame = [this] { EXPECT_NE(TextOf(Bar->Object(), "_timerText"), "Next in 0s"); };
     World->Seconds(1);
     EXPECT_EQ(Shown(CollectableType::Tickets), full);
 }
