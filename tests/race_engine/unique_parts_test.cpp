@@ -217,6 +217,14 @@ TEST_F(VehicleTest, TheTracksLinksRunOnWithoutEnd) {
     tank.ExternalFixedUpdate(5.0f, 0.0f);
     EXPECT_EQ(Node("track").Position(), Vector3(1.0f, 0.5f, 0.0f));
     EXPECT_NEAR(Node("track").Forward().Z, -1.0f, 1e-4f);
+
+    // Nobody drives it any more.
+    World.Frames(3);
+    const Vector3 place = link.LocalPosition();
+    for (int picture = 0; picture < 10; ++picture) {
+        World.World().Frame(1.0 / 144.0);
+        EXPECT_NEAR(link.LocalPosition().Z, place.Z, 1e-4f) << picture;
+    }
 }
 
 // On podiums and on the small track before a race they move without a race around them.

@@ -95,11 +95,10 @@ void CarWheelEffectsController::SetSoundController(CarSoundsController& controll
 // --- the wheels
 
 void CarWheelEffectsController::OnPhysicsStep() {
-    if (!_movingTf) return;
-    RollWheels();
     if (_isCoreCar) TouchGround();
 }
 
+// As far as the car is seen to go, at any frame rate.
 void CarWheelEffectsController::RollWheels() {
     const Vector3 position = _movingTf->Position();
     const float way = Dot(position - _prevPos, _movingTf->Forward());
@@ -221,6 +220,7 @@ void CarWheelEffectsController::StartTrail(std::size_t index, const std::string&
 }
 
 void CarWheelEffectsController::OnLateStep() {
+    if (_movingTf) RollWheels();
     if (!_isCoreCar) return;
     for (std::size_t i = 0; i < trailOrigins.size(); ++i) {
         Wheel& wheel = _wheels[i];

@@ -30,7 +30,7 @@ void MetaLegsController::Gather() {
     Reset();
 }
 
-void MetaLegsController::OnPhysicsStep() {
+void MetaLegsController::OnLateStep() {
     for (std::size_t i = 0; i < _lastLegPositions.size(); ++i) {
         if (i == _steppingIndex) continue;
         legTargets[i]->SetPosition(_lastLegPositions[i]);

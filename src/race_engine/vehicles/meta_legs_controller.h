@@ -13,7 +13,7 @@ public:
     void Gather();  // below the body, and plants them there
 
 private:
-    void OnPhysicsStep() override;
+    void OnLateStep() override;
     Engine::Routine PerformStep(std::size_t legIndex);
 
     LIST_FIELD(Engine::SceneObject, legTargets);

@@ -1,5 +1,6 @@
 #include "race_engine/vehicles/sonic_behaviour.h"
 
+#include "engine/scene/smooth_steps.h"
 #include "engine/scene/world.h"
 
 namespace Tumble {
@@ -24,8 +25,14 @@ void SonicBehaviour::InitializeBehaviour(CarUsePlace place) {
 }
 
 void SonicBehaviour::ExternalFixedUpdate(float speed, float) {
-    _rotatorAngle = Repeat(_rotatorAngle + Time::PhysicsStep() * rotationSpeed * speed, 360.0f);
+    _turn = Time::PhysicsStep() * rotationSpeed * speed;
+    _rotatorAngle = Repeat(_rotatorAngle + _turn, 360.0f);
     ballArmorRotator->SetLocalAngles({_rotatorAngle, 0.0f, 0.0f});
+}
+
+// It is seen between the last two steps, as its car is.
+void SonicBehaviour::OnLateStep() {
+    ballArmorRotator->SetLocalAngles({_rotatorAngle - _lastTurn * (1.0f - SmoothSteps::Share()), 0.0f, 0.0f});
 }
 
 void SonicBehaviour::Buff(bool immediately) {

@@ -15,6 +15,8 @@ public:
     void Debuff() override;
 
 private:
+    void OnPhysicsStep() override { _lastTurn = std::exchange(_turn, 0.0f); }
+    void OnLateStep() override;
     void InitializeBehaviour(CarUsePlace place) override;
     void UpdateBuffBehaviour(float buffRatio) override;
 
@@ -31,6 +33,8 @@ private:
 
     std::optional<CustomSurfaceMutedEngineCarSound> _carSound;
     float _rotatorAngle = 0.0f;
+    float _turn = 0.0f;      // in this step
+    float _lastTurn = 0.0f;  // in the one that is seen; none once the car stands
     bool _isFolded = false;
     Engine::Vector3 _carGFXDefaultScale = Engine::Vector3::One();
 };

@@ -1,5 +1,7 @@
 #include "race_engine/vehicles/tank_track_controller.h"
 
+#include "engine/scene/smooth_steps.h"
+
 namespace Tumble {
 
 BEHAVIOUR(TankTrackController)
@@ -24,21 +26,27 @@ void TankTrackController::Initialize() {
 }
 
 void TankTrackController::ExternalFixedUpdate(float step) {
-    _trackRatio += speedMult * step;
+    _way = speedMult * step;
+    _trackRatio += _way;
     if (_trackRatio < 0.0f) _trackRatio += 1.0f;
-    UpdateTrack();
+    UpdateTrack(_trackRatio);
     PlaceTrackOnGround();
 }
 
-void TankTrackController::UpdateTrack() {
+// It is seen between the last two steps, as its car is.
+void TankTrackController::OnLateStep() {
+    UpdateTrack(Repeat(_trackRatio - _lastWay * (1.0f - SmoothSteps::Share()), 1.0f));
+}
+
+void TankTrackController::UpdateTrack(float ratio) {
     const std::size_t count = tracks.size();
     for (std::size_t i = 0; i < count; ++i) {
         const std::size_t next = (i + 1) % count;
-        tracks[i]->SetLocalPosition(Lerp(_tracksLocalPoss[i], _tracksLocalPoss[next], _trackRatio));
-        tracks[i]->SetLocalRotation(Nlerp(_tracksLocalRots[i], _tracksLocalRots[next], _trackRatio));
+        tracks[i]->SetLocalPosition(Lerp(_tracksLocalPoss[i], _tracksLocalPoss[next], ratio));
+        tracks[i]->SetLocalRotation(Nlerp(_tracksLocalRots[i], _tracksLocalRots[next], ratio));
     }
     for (SceneObject* sprocket : {wheelFwd.Get(), wheelBwd.Get()})
-        sprocket->SetLocalAngles({_trackRatio * SprocketTurn, -180.0f, 0.0f});
+        sprocket->SetLocalAngles({ratio * SprocketTurn, -180.0f, 0.0f});
 }
 
 void TankTrackController::PlaceTrackOnGround() {

@@ -16,8 +16,10 @@ public:
 
 private:
     void OnWake() override { CachePoints(); }
+    void OnPhysicsStep() override { _lastWay = std::exchange(_way, 0.0f); }
+    void OnLateStep() override;
     void CachePoints();  // where each link rests
-    void UpdateTrack();
+    void UpdateTrack(float ratio);
     void PlaceTrackOnGround();
 
     LIST_FIELD(Engine::SceneObject, tracks);  // the links, in order around the track; they run against it
@@ -36,6 +38,8 @@ private:
     std::vector<Engine::Vector3> _tracksLocalPoss;
     std::vector<Engine::Quaternion> _tracksLocalRots;
     float _trackRatio = 0.0f;  // how far each link has come to the next one's place
+    float _way = 0.0f;         // of that in this step
+    float _lastWay = 0.0f;     // in the one that is seen; none once the tank stands
     Engine::Vector3 _tracksDefaultScale = Engine::Vector3::One();
     Engine::SceneObject* _groundPointFwd = nullptr;  // null until the car has taken one of its forms
     Engine::SceneObject* _groundPointBwd = nullptr;

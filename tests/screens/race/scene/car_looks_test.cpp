@@ -77,6 +77,38 @@ TEST(CarsInRaces, LandAfterEachChangeOfTheirForm) {
     EXPECT_LT(longest, 50);  // a second
 }
 
+// Faster than physics steps come.
+TEST(CarsInRaces, TurnWhatRollsInEachPicture) {
+    const std::pair<const char*, const char*> cars[] = {
+        {"moto", "tyreBack"}, {"tank", "wheelFwd"}, {"sonic", "ballArmorRotator"}};
+    for (const auto& [carId, name] : cars) {
+        SCOPED_TRACE(carId);
+        RaceScene scene({.CarId = carId, .HasPicture = true, .HasRealCars = true});
+        scene.Countdown();
+        scene.World->Seconds(1.0);
+        const SceneObject& wheel = *FindByName(name);
+        for (int picture = 0; picture < 30; ++picture) {
+            const Vector3 spoke = wheel.LocalRotation() * Vector3::Up();
+            scene.World->World().Frame(1.0 / 144.0);
+            EXPECT_GT(Angle(spoke, wheel.LocalRotation() * Vector3::Up()), 1.0f) << picture;
+        }
+    }
+}
+
+TEST(CarsInRaces, SetTheirFeetDownFirmly) {
+    RaceScene scene({.TrackId = "sandyRoadDay", .CarId = "spider", .HasPicture = true, .HasRealCars = true});
+    scene.Countdown();
+    scene.World->Seconds(2.0);
+    const SceneObject& foot = *FindByName("tip");
+    int standing = 0;
+    for (int picture = 0; picture < 144; ++picture) {
+        const Vector3 before = foot.Position();
+        scene.World->World().Frame(1.0 / 144.0);
+        standing += Distance(before, foot.Position()) < 0.001f;
+    }
+    EXPECT_GT(standing, 20);
+}
+
 TEST(CarsInRaces, GiveTheirMarksBackOnce) {
     RaceScene scene({.TrackId = "stoneHarborDay", .HasRealCars = true});
     scene.Countdown();
