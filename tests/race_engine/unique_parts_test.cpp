@@ -144,6 +144,15 @@ TEST_F(VehicleTest, TheBikeLeansOrRidesOnItsBackWheel) {
     bike.Debuff();
     World.Seconds(1.0);
     EXPECT_NEAR(angles().X, 0.0f, 0.01f);
+
+    // It rears up at the same pace whatever the frame rate, and not while the race is paused.
+    bike.Buff(false);
+    for (int picture = 0; picture < 144; ++picture)
+        World.World().Frame(0.1 / 144.0);
+    EXPECT_NEAR(angles().X, -18.0f, 0.1f);
+    Time::SetScale(0.0f);
+    World.Seconds(1.0);
+    EXPECT_NEAR(angles().X, -18.0f, 0.1f);
 }
 
 TEST_F(VehicleTest, TheMastStandsAtOnceOrGrows) {

@@ -38,7 +38,7 @@ public:
     // Animated by the clips.
     VALUE(float, CarBodyHeight_K, 0.0f);  // 0 in the normal form, 1 in the boosted one
     VALUE(float, CarBodyJump_K, 0.0f);
-    VALUE(float, PlayerJump_K, 0.0f);
+    VALUE(float, PlayerJump_K, 0.0f);  // seen only while the body's height changes
     // Called by them. Without WheelsLanded the car stays in the air for ever.
     void OnBuffAction();
     void OnDebuffAction();

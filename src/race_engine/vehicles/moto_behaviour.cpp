@@ -31,13 +31,13 @@ Routine MotoBehaviour::RunWheelie() {
     _buffed = true;
     float wheelie = 0.0f;
     while (_buffed || wheelie > 0.0f) {
-        const float step = Time::PhysicsStep();
+        const float seconds = Time::Delta();
         float target = 0.0f;
         if (_buffed) {
-            _oscTime += step * oscSpeed;
+            _oscTime += seconds * oscSpeed;
             target = Lerp(LowestWheelie, 1.0f, oscWheelieCurve->Evaluate(_oscTime));
         }
-        wheelie = MoveTowards(wheelie, target, wheelieLerp * step);
+        wheelie = MoveTowards(wheelie, target, wheelieLerp * seconds);
         _wheelieAngle = wheelie * maxWheelieAngle;
         ApplyRotation();
         co_await NextFrame();

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "race_engine/car/car_main_script.h"
+#include "race_engine/car/car_visuals_script.h"
 #include "race_engine/car/car_wheel_effects_controller.h"
+#include "race_engine/car/pilot_controller.h"
 #include "race_engine/shared_object_pool_service.h"
 #include "screens/race/scene/race_scene.h"
 #include "support/picture.h"
@@ -75,6 +77,32 @@ TEST(CarsInRaces, LandAfterEachChangeOfTheirForm) {
         90.0);
     EXPECT_GT(changes, 10);
     EXPECT_LT(longest, 50);  // a second
+}
+
+TEST(CarsInRaces, ThrowNoDriverAbout) {
+    for (const char* carId : {"pepper", "moto"}) {
+        SCOPED_TRACE(carId);
+        RaceScene scene({.TrackId = "stoneHarborDay", .CarId = carId, .HasRealCars = true});
+        scene.Countdown();
+        const Tumble::CarMainScript& player = *scene.Race().GetPlayerCar();
+        const SceneObject& car = *player.CarVisuals_Script->CarContainer_Tr;
+        const SceneObject& driver = player.PilotController->Object();
+        const float seat = driver.Parent()->LocalPosition().Y;
+        const auto head = [&] { return car.PointToLocal(driver.PointToWorld({0.0f, 1.0f, 0.0f})); };
+        Vector3 before = head();
+        float farthest = 0.0f;
+        for (const bool isBoosted : {false, true}) {
+            double end = std::numeric_limits<double>::infinity();
+            const auto hasChanged = [&] {
+                farthest = std::max(farthest, Distance(std::exchange(before, head()), head()));
+                if (player.IsBuffActive() == isBoosted) end = std::min(end, Time::Game() + 2.0);
+                return Time::Game() > end;
+            };
+            scene.World->RunUntil(hasChanged, 90.0);
+            EXPECT_NEAR(driver.Parent()->LocalPosition().Y, seat, 0.001f) << isBoosted;
+        }
+        EXPECT_LT(farthest, 0.4f);  // metres in a sixtieth of a second
+    }
 }
 
 // Faster than physics steps come.
