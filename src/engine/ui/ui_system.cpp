@@ -231,6 +231,7 @@ void UiSystem::SetOver(Pointer& pointer, SceneObject* hit) {
 }
 
 void UiSystem::Down(Pointer& pointer) {
+    if (pointer.IsDown) Cancel(pointer);  // the mouse while the first finger is down, for instance
     pointer.IsDown = true;
     pointer.Event.PressPosition = pointer.Event.Position;
     Hover(pointer);

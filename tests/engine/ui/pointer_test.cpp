@@ -224,6 +224,16 @@ TEST_F(PointerTest, ALiftedFingerIsOverNothing) {
     EXPECT_EQ(ear.Take(), "enter down up click exit ");
 }
 
+// The mouse and the first finger are one pointer.
+TEST_F(PointerTest, ASecondPressEndsTheFirstOne) {
+    Ear& left = AddEar(Element("left", *Screen, {-200, 0}));
+    for (const float x : {362.0f, 762.0f}) {
+        Input::Feed(InputEvent::Down({x, 1218}));
+        World.Frames();
+    }
+    EXPECT_EQ(left.Take(), "enter down up exit ");
+}
+
 // Pressed buttons shrink.
 TEST_F(PointerTest, AButtonsRimIsPartOfIt) {
     Button& button = Element("button", *Screen, {}, {400, 160}).Add<Button>();
