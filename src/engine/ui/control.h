@@ -43,16 +43,16 @@ public:
     void SetLook(ControlLook look) { _look = look; }
     void SetTriggers(ControlTriggers triggers);  // and the look that uses them
     // A tap on it takes something from the player: spends="true" in its template. One that has just come up hears no
-    // press yet, since whoever taps fast means what lay there before. Where a tap always leads to it, isExpected="true"
-    // says so: players who know the way are there sooner.
+    // press yet, since whoever taps fast means what lay there before (TapAim). Where a tap always leads to it,
+    // isExpected="true" says so: players who know the way are there sooner.
     bool Spends() const { return _spends; }
+    bool IsExpected() const { return _isExpected; }
     bool IsTooNew() const;
     double ShownAt() const { return _shownAt; }  // in seen time
     // The pointer went down on it; nobody knows yet whether that becomes a click. Only while it is usable.
     Stream<PointerEvent>& PressListener() { return _pressSubject; }
 
     bool FillsRect() const override { return true; }
-    bool KeepsPress(const PointerEvent&) override { return IsTooNew(); }
     void OnPointerEnter(const PointerEvent& event) override;
     void OnPointerExit(const PointerEvent& event) override;
     void OnPointerDown(const PointerEvent& event) override;

@@ -14,9 +14,6 @@ UiSystem* current = nullptr;
 
 // A held pointer that has moved so far drags; less is an unsteady finger. Canvas units.
 constexpr float DragDistance = 24.0f;
-constexpr double DoubleTapSeconds = 0.2;  // between both halves
-// Between taps at one place: a finger that comes down again slips, which must not cost anything.
-constexpr float SlipDistance = 80.0f;
 
 std::vector<PointerReceiver*> ReceiversOn(const SceneObject& object) {
     std::vector<PointerReceiver*> receivers;
@@ -239,36 +236,15 @@ void UiSystem::Down(Pointer& pointer) {
     pointer.Hit = hit;
     SceneObject* pressed = NearestWithReceivers(hit);
     const PointerEvent event = pointer.Event;
-    PointerReceiver* keeper = nullptr;
-    for (SceneObject* object = hit; object && !keeper; object = object->Parent())
-        Tell(object, [&](PointerReceiver& receiver) {
-            if (!keeper && receiver.KeepsPress(event)) keeper = &receiver;
-        });
-    const bool isSecondHalf = IsSecondHalf(pointer, pressed);
-    // Whoever only stops a list, or is too early for a price that he has come for, taps there again and means it.
-    pointer.Counts = !keeper || (isSecondHalf && dynamic_cast<const Control*>(keeper));
-    if (pointer.Counts && !TapsOn(pointer)) pointer.Since = Time::Seen();
-    if (keeper || isSecondHalf) pressed = nullptr;
+    bool isKept = false;
+    for (SceneObject* object = hit; object && !isKept; object = object->Parent())
+        Tell(object, [&](PointerReceiver& receiver) { isKept = isKept || receiver.KeepsPress(event); });
+    // What is switched off is seen, too, and tapped again when it isn't any more.
+    SceneObject* seen = hit ? pressed : NearestWithReceivers(Hit(event.Position, true));
+    if (!pointer.Aim.Press(event.Position, seen) || isKept) pressed = nullptr;
     pointer.Pressed = pressed;
     if (TextField* focused = _focused.Get(); focused && &focused->Object() != pressed) focused->Unfocus();
     Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerDown(event); });
-}
-
-// At the place of its last tap, without a pause.
-bool UiSystem::TapsOn(const Pointer& pointer) {
-    return Time::Seen() - pointer.Last.Time < Control::NewSeconds &&
-           (pointer.Event.Position - pointer.Last.Position).Length() < SlipDistance;
-}
-
-// A double tap was for what lay there at first, not for a price that the first half has brought under the finger, or
-// that lay behind what it has closed. Nor does whoever taps on mean a price that has come up there since he began.
-bool UiSystem::IsSecondHalf(const Pointer& pointer, const SceneObject* pressed) {
-    if (pressed == pointer.Tapped.Get()) return false;
-    const Control* control = pressed ? pressed->Get<Control>() : nullptr;
-    const bool spends = control && control->Spends();
-    if (spends && control->ShownAt() >= pointer.Since && TapsOn(pointer)) return true;
-    return Time::Real() - pointer.Tap.Time < (spends ? Control::NewSeconds : DoubleTapSeconds) &&
-           (pointer.Event.Position - pointer.Tap.Position).Length() < (spends ? SlipDistance : DragDistance);
 }
 
 // Of what was switched off meanwhile, or can't be reached any more.
@@ -320,20 +296,15 @@ void UiSystem::Up(Pointer& pointer) {
     pointer.IsDown = false;
     LetGo(pointer);
     SceneObject* pressed = pointer.Pressed.Get();
-    const bool isClick = pressed && Under(pointer) == pressed;
+    const bool isClick = pressed && !pointer.Dragged && Under(pointer) == pressed;
     const PointerEvent event = pointer.Event;
-    if (pointer.Counts && !pointer.Dragged) pointer.Last = {event.Position, Time::Seen()};
+    pointer.Aim.Lift(event.Position, isClick ? pressed : nullptr);
     pointer.Pressed = nullptr;
-    if (Behaviour* dragged = std::exchange(pointer.Dragged, nullptr).Get()) {
-        Tell(dragged, [&event](PointerReceiver& receiver) { receiver.OnDragEnd(event); });
-        Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerUp(event); });
-    } else if (pressed) {
-        pointer.Tapped = pressed;
-        pointer.Tap = {event.Position, Time::Real()};
-        Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerUp(event); });
-        if (isClick && pressed->IsActive())
-            Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerClick(event); });
-    }
+    Tell(std::exchange(pointer.Dragged, nullptr).Get(),
+         [&event](PointerReceiver& receiver) { receiver.OnDragEnd(event); });
+    Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerUp(event); });
+    if (isClick && pressed->IsActive())
+        Tell(pressed, [&event](PointerReceiver& receiver) { receiver.OnPointerClick(event); });
     Hover(pointer);
 }
 

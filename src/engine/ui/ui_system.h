@@ -6,6 +6,7 @@
 #include "engine/input/input_system.h"
 #include "engine/scene/world.h"
 #include "engine/ui/pointer.h"
+#include "engine/ui/tap_aim.h"
 #include "engine/ui/value_controls.h"
 
 namespace Engine {
@@ -40,10 +41,6 @@ public:
     Subject<Unit> Taps;  // on buttons
 
 private:
-    struct Press {
-        Vector2 Position;
-        double Time = -1.0;
-    };
     // What one finger, or the mouse, is doing.
     struct Pointer {
         int Id = 0;
@@ -54,12 +51,7 @@ private:
         Handle<SceneObject> Hit;                // what was under it when it went down
         Handle<SceneObject> Pressed;            // whose receivers heard that
         Handle<Behaviour> Dragged;
-        Handle<SceneObject> Tapped;  // last
-        Press Tap;                   // that one
-        // In seen time, and also what nothing has heard:
-        Press Last;
-        double Since = -1.0;  // since when it taps at that place, without a pause
-        bool Counts = true;   // what it is doing, as a tap
+        TapAim Aim;
     };
 
     Pointer& PointerOf(const InputEvent& event);
@@ -68,8 +60,6 @@ private:
     void SetOver(Pointer& pointer, SceneObject* hit);
     void Down(Pointer& pointer);
     bool TapButtonOf(Key key);
-    static bool TapsOn(const Pointer& pointer);
-    static bool IsSecondHalf(const Pointer& pointer, const SceneObject* pressed);
     void Move(Pointer& pointer);
     void Up(Pointer& pointer);
     void Cancel(Pointer& pointer);

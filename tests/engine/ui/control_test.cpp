@@ -6,6 +6,7 @@
 #include "engine/input/input.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/scroll_view.h"
 #include "engine/ui/value_controls.h"
 #include "support/player.h"
 
@@ -162,6 +163,114 @@ TEST_F(ControlTest, APriceThatWasOnlyCoveredIsTappedOnAt) {
         World.Seconds(0.3);
     }
     EXPECT_EQ(thrown, 5);  // every third tap: the second one closes the reward, and then 0.6 seconds go by
+}
+
+TEST_F(ControlTest, APriceThatWasUncoveredIsNotForWhoeverTapsOn) {
+    SceneObject& screen = Make(R"(<Button name='price' size='400 400' spends='true'/>
+        <Button name='lid' size='400 400'/><Button name='other' size='400 200' offset='0 600' spends='true'/>)");
+    const std::vector<Button*> buttons = screen.FindAll<Button>();
+    SceneObject& lid = buttons[1]->Object();
+    int bought = 0;
+    buttons[0]->ClickListener().Subscribe([&] { ++bought; });
+    buttons[1]->ClickListener().Subscribe([&] { lid.SetActive(false); });
+    const Vector2 place = Screen::PositionOf(lid);
+    Finger.Tap("other");
+    Finger.Tap(place);
+    World.World().Frame(0.8);  // is no pause: nobody could see what it brings
+    for (int tap = 0; tap < 6; ++tap) {
+        Finger.Tap(place);
+        World.Seconds(0.3);
+    }
+    EXPECT_EQ(bought, 0);
+    World.Seconds(0.3);
+    Finger.Tap(place);
+    EXPECT_EQ(bought, 1);
+}
+
+// Whoever closes the introduction of a game that he has opened wants to play it.
+TEST_F(ControlTest, AnExpectedPriceThatWasUncoveredIsTappedOnAt) {
+    SceneObject& screen = Make(R"(<Button name='throw' size='400 400' spends='true' isExpected='true'/>
+        <Button name='introduction' size='400 400'/>)");
+    const std::vector<Button*> buttons = screen.FindAll<Button>();
+    SceneObject& introduction = buttons[1]->Object();
+    int taps = 0;
+    int thrownWith = 0;
+    buttons[0]->ClickListener().Subscribe([&] { thrownWith = taps; });
+    buttons[1]->ClickListener().Subscribe([&] { introduction.SetActive(false); });
+    const Vector2 place = Screen::PositionOf(introduction);
+    World.Seconds(1.0);
+    while (++taps < 10 && thrownWith == 0) {
+        Finger.Tap(place);
+        World.Seconds(0.3);
+    }
+    EXPECT_EQ(thrownWith, 3);
+}
+
+TEST_F(ControlTest, APriceThatComesBackIsNotForWhoeverTapsOn) {
+    SceneObject& screen = Make(R"(<Button name='spin' size='400 400' spends='true'/>
+        <Button name='prize' size='400 400' active='false'/>)");
+    const std::vector<Button*> buttons = screen.FindAll<Button>(true);
+    int spun = 0;
+    const auto show = [&](bool isPrize) {
+        buttons[0]->Object().SetActive(!isPrize);
+        buttons[1]->Object().SetActive(isPrize);
+        spun += isPrize;
+    };
+    buttons[0]->ClickListener().Subscribe([&] { show(true); });
+    buttons[1]->ClickListener().Subscribe([&] { show(false); });
+    World.Seconds(1.0);
+    for (int tap = 0; tap < 10; ++tap) {
+        Finger.Tap(Screen::PositionOf(screen));
+        World.Seconds(0.3);
+    }
+    EXPECT_EQ(spun, 1);
+}
+
+TEST_F(ControlTest, APriceThatWasSwitchedOffIsTappedAgain) {
+    Button& price = *Make("<Button name='price' size='400 400' spends='true'/>").Find<Button>();
+    int bought = 0;
+    price.ClickListener().Subscribe([&] { ++bought; });
+    const Vector2 place = Screen::PositionOf(price.Object());
+    World.Seconds(1.0);
+    InputGuard rewards;
+    Finger.Tap(place);
+    rewards.Release();
+    World.Seconds(0.2);
+    Finger.Tap(place);
+    EXPECT_EQ(bought, 1);
+}
+
+TEST_F(ControlTest, WhoeverStopsAListTapsWhatLiesThereThen) {
+    std::string prices;
+    for (int row = 0; row < 40; ++row)
+        prices += "<Button size='800 300' spends='true'/>";
+    SceneObject& screen = Make(
+        "<ScrollView size='800 2000'><With><Mask/></With><ColumnLayout name='_content' "
+        "anchors='top stretch' pivot='0.5 1' size='0 0'><With><SizeFitter/></With>" +
+        prices + "</ColumnLayout></ScrollView>");
+    int bought = 0;
+    for (Button* price : screen.FindAll<Button>())
+        price->ClickListener().Subscribe([&] { ++bought; });
+    const Vector2 place = Screen::PositionOf(screen);
+    for (const float start : {0.0f, -400.0f}) {  // whether the finger comes down or is lifted where it taps then
+        for (int flick = 0; flick < 2; ++flick) {
+            Finger.Swipe(place + Vector2{0.0f, start}, {0.0f, 400.0f});
+            World.Seconds(0.1);
+            Finger.Tap(place);
+            EXPECT_EQ(screen.Find<ScrollView>()->Velocity(), Vector2());
+        }
+        World.Seconds(0.1);
+        Finger.Tap(place);
+    }
+    EXPECT_EQ(bought, 2);
+}
+
+TEST_F(ControlTest, WhatLiesInANewPriceIsHeardAtOnce) {
+    Make("<Button name='offer' size='400 400' spends='true'><Button name='info' size='100 100'/></Button>");
+    int asked = 0;
+    Finger.Find("info").Get<Button>()->ClickListener().Subscribe([&] { ++asked; });
+    Finger.Tap("info");
+    EXPECT_EQ(asked, 1);
 }
 
 TEST_F(ControlTest, ATabsTextStaysReadable) {
