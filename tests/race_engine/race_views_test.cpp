@@ -90,6 +90,22 @@ TEST(RaceCamera, DrawsBackWhenNitroSetsIn) {
     EXPECT_GT(distance(), before + 0.4f);
 }
 
+// Frames and steps don't come in turns.
+TEST(RaceCamera, DrawsBackWithoutAJerk) {
+    DrivenRace race;
+    race.Countdown();
+    race.Seconds(4);
+    const SceneObject& anchor = *FindByName("_cameraFollow_Tr");
+    race.Manager->StartPlayerNitro(false);
+    std::vector<float> distances;
+    const Subscription steps = EveryPhysicsStep().Subscribe(
+        [&] { distances.push_back(Distance(anchor.Position(), race.Player().Object().Position())); });
+    for (int frame = 0; frame < 130; ++frame)
+        race.World.World().Frame(1.0 / 60.0);
+    for (std::size_t i = 2; i < distances.size(); ++i)
+        EXPECT_NEAR(distances[i] - distances[i - 1], distances[i - 1] - distances[i - 2], 0.06f) << i;
+}
+
 TEST(RaceCamera, StaysDrawnBackWhileThePlayerLeads) {
     const auto distance = [](bool leads) {
         DrivenRace race({.Alone = leads});

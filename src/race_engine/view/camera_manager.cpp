@@ -67,19 +67,19 @@ void CameraManager::StartNitro() {
     _pulse = StartRoutine(Pulse());
 }
 
-// Up and at once down again. One that begins on the way down goes up from there.
+// Up and at once down again. One that begins on the way down goes up from there. It goes by steps, as the anchors do.
 Routine CameraManager::Pulse() {
     _nitroInput = true;
     for (float timer = _nitroRatio * _nitroStartTime; timer < _nitroStartTime;) {
-        timer += Time::Delta();
+        timer += Time::PhysicsStep();
         _nitroRatio = timer / _nitroStartTime;
-        co_await NextFrame();
+        co_await NextPhysicsStep();
     }
     _nitroRatio = 1.0f;
     for (float timer = _nitroEndTime; timer > 0.0f;) {
-        timer -= Time::Delta();
+        timer -= Time::PhysicsStep();
         _nitroRatio = timer / _nitroEndTime;
-        co_await NextFrame();
+        co_await NextPhysicsStep();
     }
     _nitroRatio = 0.0f;
 }
