@@ -155,6 +155,7 @@ TEST(CarNames, DontStayOnEachOther) {
         Text* Label;
         Vector2 Middle;
         Vector2 Half;
+        int HiddenFrames = 0;
     };
     std::vector<Name> names;
     for (const auto& car : race.Cars()) {
@@ -164,6 +165,7 @@ TEST(CarNames, DontStayOnEachOther) {
     std::map<std::pair<int, int>, int> frames;
     int longest = 0;
     int hidden = 0;
+    int shortestPause = 600;
     for (int frame = 0; frame < 600; ++frame) {
         race.World.Frames();
         for (Name& name : names) {
@@ -173,7 +175,10 @@ TEST(CarNames, DontStayOnEachOther) {
                 Camera::Main()->WorldToScreen(name.Label->Object().PointToWorld({half.X, half.Y, 0}));
             name.Middle = middle.XY();
             name.Half = corner.XY() - middle.XY();
-            hidden += name.Group->Alpha() == 0.0f;
+            const bool isHidden = name.Group->Alpha() == 0.0f;
+            hidden += isHidden;
+            if (!isHidden && name.HiddenFrames > 0) shortestPause = std::min(shortestPause, name.HiddenFrames);
+            name.HiddenFrames = isHidden ? name.HiddenFrames + 1 : 0;
         }
         for (int i = 0; i < int(names.size()); ++i)
             for (int j = 0; j < i; ++j) {
@@ -190,6 +195,7 @@ TEST(CarNames, DontStayOnEachOther) {
     EXPECT_GT(hidden, 0);
     EXPECT_LT(hidden, 600 * int(names.size()) / 2);
     EXPECT_LE(longest, 10);
+    EXPECT_GE(shortestPause, 20) << "they blink";
 }
 
 TEST(CarNames, GiveWayToNoneThatIsHidden) {

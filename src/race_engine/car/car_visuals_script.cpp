@@ -20,9 +20,10 @@ using namespace Engine;
 namespace {
 constexpr float LabelScale = 0.00062f;  // of a canvas unit, for each unit of distance
 constexpr float MaxLabelDistance = 9.0f;
-constexpr float LabelLead = 0.8f;  // towards the camera
-constexpr float LabelGap = 14.0f;  // on the screen, to whoever has given way
-constexpr float LabelFade = 6.0f;  // a second
+constexpr float LabelLead = 0.8f;   // towards the camera
+constexpr float LabelGap = 14.0f;   // on the screen, to whoever has given way
+constexpr float LabelFade = 6.0f;   // a second
+constexpr double LabelPause = 0.6;  // seconds for which its way must be free, or it would blink in a crowd
 constexpr Color PlayerNicknameColor{0.46f, 0.92f, 0.1f, 1.0f};
 constexpr Color OpponentNicknameColor{1.0f, 1.0f, 1.0f, 1.0f};
 
@@ -106,15 +107,17 @@ void CarVisuals_Script::OnLateStep() {
 void CarVisuals_Script::PlaceLabel(const Camera& camera) {
     const bool isNamed = _carNicknamePanel && _carNicknamePanel->ActiveSelf();
     const SceneObject* shown = isNamed ? _carNicknamePanel.Get() : _carPlacePanel.Get();
-    // What isn't shown is in nobody's way.
-    _givesWay = !shown || !shown->IsActive();
-    if (_givesWay) return;
+    if (!shown || !shown->IsActive()) {
+        _givesWay = true;  // what isn't shown is in nobody's way
+        return;
+    }
     const Vector3 middle = camera.WorldToScreen(shown->Position());
     const Vector2 size = isNamed ? _nameSize : shown->Size();
     const Vector3 corner = camera.WorldToScreen(shown->PointToWorld({size.X * 0.5f, size.Y * 0.5f, 0.0f}));
     _labelMiddle = {middle.X, middle.Y};
     _labelHalf = Vector2{corner.X, corner.Y} - _labelMiddle;
-    _givesWay = GivesWay(camera);
+    if (GivesWay(camera)) _comesBackAt = Time::Game() + LabelPause;
+    _givesWay = Time::Game() < _comesBackAt;
     _label->SetAlpha(MoveTowards(_label->Alpha(), _givesWay ? 0.0f : 1.0f, LabelFade * Time::Delta()));
 }
 

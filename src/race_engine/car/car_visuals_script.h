@@ -80,6 +80,7 @@ private:
     Engine::Vector2 _labelMiddle;  // on the screen
     Engine::Vector2 _labelHalf;
     bool _givesWay = false;
+    double _comesBackAt = 0.0;
     bool _buff = false;
     bool _blockFrontWheels = false;
     bool _isInfinityBuffMode = false;
