@@ -43,7 +43,7 @@ void Race_Manager::PlaceFinishLine() {
     _finishLine->SetActive(false);
 }
 
-// Half way round, when nobody sees either of them.
+// Half way round, when hardly anybody sees either of them.
 void Race_Manager::CheckFinishLineSwitch() {
     if (_switchedFinishLine || PlayerProgressProperty.Value() < SwitchFinishLineAt) return;
     _switchedFinishLine = true;
