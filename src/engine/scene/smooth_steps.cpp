@@ -6,6 +6,11 @@ namespace Engine {
 
 BEHAVIOUR(SmoothSteps)
 
+namespace {
+constexpr float BrakingTime = 0.5f;  // seconds
+constexpr float MinPace = 0.02f;     // so that it arrives
+}
+
 // After physics, and before whatever moves in frames.
 class SmoothStepsSystem final : public WorldSystem {
 public:
@@ -21,9 +26,10 @@ public:
             one->Record();
     }
     void Animate() override {
-        const float share = SmoothSteps::Share();
         for (SmoothSteps* one : All)
-            one->Show(share);
+            one->Brake();
+        for (SmoothSteps* one : All)
+            one->Show();
     }
 
     std::vector<SmoothSteps*> All;
@@ -38,8 +44,20 @@ float SmoothSteps::Share() {
     return clock.PhysicsStep > 0.0f ? Clamp01(float((clock.Game - clock.Physics) / clock.PhysicsStep)) : 1.0f;
 }
 
+float SmoothSteps::StepsBehind() const {
+    return 1.0f - Share() + (_late > 0.0f ? _late / Time::PhysicsStep() : 0.0f);
+}
+
+SmoothSteps::Place SmoothSteps::Seen(float stepsBehind) const {
+    const std::size_t after = std::min(std::size_t(stepsBehind), _way.size() - 1);
+    const std::size_t before = std::min(after + 1, _way.size() - 1);
+    const float share = stepsBehind - float(after);
+    return {Lerp(_way[after].Position, _way[before].Position, share),
+            Slerp(_way[after].Rotation, _way[before].Rotation, share)};
+}
+
 void SmoothSteps::OnEnable() {
-    _hasStep = false;
+    Jump();
     World::Current().System<SmoothStepsSystem>().All.push_back(this);
 }
 
@@ -49,22 +67,46 @@ void SmoothSteps::OnDisable() {
 }
 
 void SmoothSteps::Jump() {
-    _hasStep = false;
+    _way.clear();
     _isShown = false;
+    _lag = {};
+    _late = _left = 0.0f;
+    _pace = 1.0f;
+}
+
+void SmoothSteps::ComeToRest(float seconds) {
+    _left = seconds + StepsBehind() * Time::PhysicsStep();
+}
+
+// Evenly, along the way that the steps have taken.
+void SmoothSteps::Brake() {
+    if (_left <= 0.0f) return;
+    const float seconds = Time::Delta();
+    if (_pace < 1.0f || _left < 0.5f * BrakingTime)
+        _pace = std::max(_pace - _pace * _pace / (2.0f * _left) * seconds, MinPace);
+    _left -= _pace * seconds;
+    _late += (1.0f - _pace) * seconds;
+    // Whoever stays with it knows its place from before the step, and so is that far behind it.
+    if (!_way.empty()) _lag = Seen(StepsBehind() + _pace).Position - Seen(2.0f - Share()).Position;
+    if (_left > 0.0f) return;
+    _lag = {};
+    _late = 0.0f;
+    _pace = 1.0f;
 }
 
 void SmoothSteps::Record() {
-    const Place now{Object().Position(), Object().Rotation()};
-    _before = std::exchange(_hasStep, true) ? _after : now;
-    _after = now;
+    _way.push_front({Object().Position(), Object().Rotation()});
     _own = {Object().LocalPosition(), Object().LocalRotation()};
 }
 
-void SmoothSteps::Show(float share) {
-    if (!_hasStep) return;
+void SmoothSteps::Show() {
+    if (_way.empty()) return;
     _isShown = true;
-    Object().SetPosition(Lerp(_before.Position, _after.Position, share));
-    Object().SetRotation(Slerp(_before.Rotation, _after.Rotation, share));
+    const float behind = StepsBehind();
+    const Place seen = Seen(behind);
+    Object().SetPosition(_leader ? seen.Position + _leader->_lag : seen.Position);
+    Object().SetRotation(seen.Rotation);
+    _way.resize(std::min(_way.size(), std::size_t(behind) + 3));
 }
 
 void SmoothSteps::Restore() {

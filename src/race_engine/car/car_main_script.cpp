@@ -1,5 +1,6 @@
 #include "race_engine/car/car_main_script.h"
 
+#include "engine/scene/smooth_steps.h"
 #include "engine/scene/world.h"
 #include "model/car.h"
 #include "race_engine/car/car_object_behaviour.h"
@@ -196,12 +197,13 @@ void CarMainScript::Finish(float time) {
     _onCarFinishedSubject.Emit({IsPlayerCar, CarPlace, time, RaceSubject()});
 }
 
-// Rolls to its place and throws its tail round as it stops.
+// Rolls to its place and throws its tail round as it stops. There it stops dead, and is seen to come to rest.
 Routine CarMainScript::FinishDrive() {
     const auto squareDistance = [this] {
         const Vector3 way = _finishTarget->Position() - Object().Position();
         return way.X * way.X + way.Z * way.Z;
     };
+    SmoothSteps& seen = *CarVisuals_Script->CarContainer_Tr->Get<SmoothSteps>();
     const Vector3 forward = Object().Forward();
     float distance = squareDistance();
     while (distance > BreakingSquare) {
@@ -213,6 +215,7 @@ Routine CarMainScript::FinishDrive() {
     const auto stands = [this] { return CarController->LocalVelocity().SqrLength() < StandingSpeed * StandingSpeed; };
     while (distance > 0.0f && distance <= last && !stands()) {
         last = distance;
+        seen.ComeToRest(std::sqrt(distance) / CarController->ThisSpeed());
         co_await NextFrame();
         distance = squareDistance();
         const float share = distance / BreakingSquare;
@@ -222,6 +225,7 @@ Routine CarMainScript::FinishDrive() {
     CarWheelEffectsController->StopSkidding();
     CarStats_Reader->FinishSpeedMult = 0.0f;
     CarController->FullStopOnFinish();
+    seen.ComeToRest(0.0f);
     CarWheelEffectsController->FullStopOnFinish();
     CarVariantScript->SetEnabled(false);
     if (CarSoundsController) CarSoundsController->FullStopOnFinish();

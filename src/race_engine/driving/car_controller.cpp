@@ -206,7 +206,7 @@ void CarController::UpdateDrift(float seconds) {
         }
         _drift_VisualAngle = Clamp(_drift_VisualAngle, -_maxDriftAngle, _maxDriftAngle);
     }
-    _car->CarVariantScript->Object().SetLocalAngles({0.0f, _drift_VisualAngle, 0.0f});
+    _car->CarVisuals_Script->CarContainer_Tr->SetLocalAngles({0.0f, _drift_VisualAngle, 0.0f});
 }
 
 // Not every bend is taken in the same style.

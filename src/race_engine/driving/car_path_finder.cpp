@@ -359,7 +359,9 @@ Routine CarPathFinder::DoubleCheckAngryEmoji(Ref<CarPathFinder> passed) {
     co_await Until(
         [this, passed] { return !passed || passed->_car->CarTrackPercent() < _car->CarTrackPercent() - OvertakenBy; });
     if (Emojis_Controller* emojis = Emojis_Controller::EmojisController(); emojis && passed)
-        emojis->SetOvertakeEmotion(Object(), passed->Object(), _car->CarVisuals_Script->BuffBarOn());
+        emojis->SetOvertakeEmotion(*_car->CarVisuals_Script->CarContainer_Tr,
+                                   *passed->_car->CarVisuals_Script->CarContainer_Tr,
+                                   _car->CarVisuals_Script->BuffBarOn());
 }
 
 // --- for developers

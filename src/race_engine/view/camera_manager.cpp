@@ -27,7 +27,10 @@ void CameraManager::Initialize(CarMainScript& playerCar) {
     _cameraLook_Offset = _defaultLook_Offset;
     _defaultDamping = _cinFollow->Damping();
     _car = playerCar;
-    _cinFollow->SetCenter(*playerCar.CarVisuals_Script->CarContainer_Tr);
+    SceneObject& seen = *playerCar.CarVisuals_Script->CarContainer_Tr;
+    _cinFollow->SetCenter(seen);
+    _cameraFollow_Tr->StayWith(*seen.Get<SmoothSteps>());
+    _cameraLook_Tr->StayWith(*seen.Get<SmoothSteps>());
     if (_emojisController_Tr) _emojisDefaultSize = _emojisController_Tr->LocalScale().X;
     UpdateCameraTrs();
     _cameraFollow_Tr->Jump();

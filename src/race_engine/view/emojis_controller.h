@@ -20,7 +20,7 @@ public:
 
 private:
     void OnWake() override;
-    void OnPhysicsStep() override { Place(); }
+    void OnLateStep() override { Place(); }
     void SetAnimationEmoji(Engine::SceneObject& face, Engine::AnimationPlayer& animation, Engine::SceneObject& target);
     void SetAngry(Engine::SceneObject& target);
     bool Begin(Engine::SceneObject& face, Engine::SceneObject& target);

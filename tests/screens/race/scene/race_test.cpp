@@ -6,6 +6,7 @@
 #include "engine/ui/text.h"
 #include "model/car.h"
 #include "race_engine/car/car_main_script.h"
+#include "race_engine/car/car_visuals_script.h"
 #include "screens/race/results/race_result_cell_behaviour.h"
 #include "screens/race/scene/finish_reports.h"
 #include "screens/race/scene/race_scene.h"
@@ -50,6 +51,35 @@ TEST(Race, IsDrivenPricedAndSavedOnce) {
     scene.World->Seconds(20);
     EXPECT_EQ(RacesSaved(scene), 1);
     EXPECT_EQ(scene.Switches(), 1);
+}
+
+TEST(Race, EndsWithCarsThatComeToRestSoftly) {
+    RaceScene scene({.HasPicture = true});
+    scene.Countdown();
+    struct Seen {
+        const Tumble::CarMainScript* Car;
+        const SceneObject* Object;
+        Vector3 Place;
+        Vector3 Way;
+    };
+    std::vector<Seen> all{{scene.Race().GetPlayerCar(), FindByName("_cameraLook_Tr")}};
+    for (const auto& car : scene.Race().CarsInRace())
+        all.push_back({car.Pointer(), car->CarVisuals_Script->CarContainer_Tr.Get()});
+    float hardest = 0.0f;
+    double arrived = 0.0;
+    const auto isOver = [&] {
+        for (Seen& seen : all) {
+            const Vector3 way = seen.Object->Position() - std::exchange(seen.Place, seen.Object->Position());
+            const Vector3 before = std::exchange(seen.Way, way);
+            if (seen.Car->CarFinished()) hardest = std::max(hardest, Distance(way, before));
+        }
+        if (scene.Finished < int(all.size()) - 1) arrived = Time::Game();
+        return Time::Game() > arrived + 1.5;
+    };
+    scene.World->RunUntil(isOver, 90.0);
+    EXPECT_LT(hardest, 0.04f);
+    for (const auto& car : scene.Race().CarsInRace())
+        EXPECT_LT(Distance(car->CarVisuals_Script->CarContainer_Tr->Position(), car->Object().Position()), 0.001f);
 }
 
 TEST(Race, DoublesItsCoinsOnceForAnAdvertisement) {
