@@ -277,10 +277,23 @@ bool CanvasPicture::IsCanvasAlone() const {
     return _view.Width <= Screen::Width() && _view.Height <= Screen::Height();
 }
 
+Vector2 CanvasPicture::SidesAtRest(const Part& part) {
+    const float middle = Screen::Width() * 0.5f;
+    const float growth = std::max(part.Place.XAxis.Length(), 1.0f);
+    return {middle + (part.Bounds.X - middle) / growth, middle + (part.Bounds.Max().X - middle) / growth};
+}
+
+bool CanvasPicture::StandsOut(const Part& part) const {
+    const Vector2 sides = SidesAtRest(part);
+    return !_isInWorld && sides.X >= 0.0f && sides.Y <= Screen::Width() &&
+           (part.Bounds.X < 0.0f || part.Bounds.Max().X > Screen::Width());
+}
+
 bool CanvasPicture::GoesOn(const Part& part) const {
     if (_isInWorld) return false;
-    const float fromLeft = part.Bounds.X;
-    const float fromRight = Screen::Width() - part.Bounds.Max().X;
+    const Vector2 sides = SidesAtRest(part);
+    const float fromLeft = sides.X;
+    const float fromRight = Screen::Width() - sides.Y;
     const int around = MaskAround(part);
     if (fromLeft > EdgeWidth || fromRight > EdgeWidth)
         return part.Kind == PartKind::BeginMask && around < 0 &&
@@ -344,8 +357,11 @@ void CanvasPicture::Fill(Stretch& stretch) {
 
 void CanvasPicture::BeginMask(DrawList& list, const Part& part) {
     list.SetTransform(part.Place);
-    if (!part.Graphic)
-        return IsCanvasAlone() || !GoesOn(part) ? list.BeginClip(part.Local) : list.BeginWideClip(Around(part));
+    if (!part.Graphic) {
+        if (IsCanvasAlone()) return list.BeginClip(part.Local);
+        if (GoesOn(part)) return list.BeginWideClip(Around(part));
+        return StandsOut(part) ? list.BeginWideClip(part.Local) : list.BeginClip(part.Local);
+    }
     list.BeginMask();
     list.SetLook({});
     part.Graphic->_isDirty = false;
@@ -362,11 +378,13 @@ void CanvasPicture::FillGraphic(DrawList& list, const Part& part) {
     list.SetLook({group.Alpha, graphic.Effect() == PictureEffect::Additive,
                   graphic.Effect() == PictureEffect::Gray ? 1.0f : group.Gray, graphic.Shine().At,
                   graphic.Shine().Strength, graphic.Shine().Width});
-    if (IsCanvasAlone() || !GoesOn(part)) return graphic.Draw(list, part.Local);
+    if (IsCanvasAlone()) return graphic.Draw(list, part.Local);
+    const bool goesOn = GoesOn(part);
+    if (!goesOn && !StandsOut(part)) return graphic.Draw(list, part.Local);
     list.SetTransform({});
     list.BeginWideClip({_view.X - Beyond, _view.Y - Beyond, _view.Width + 2.0f * Beyond, _view.Height + 2.0f * Beyond});
     list.SetTransform(part.Place);
-    graphic.DrawGround(list, part.Local, Around(part));
+    goesOn ? graphic.DrawGround(list, part.Local, Around(part)) : graphic.Draw(list, part.Local);
     list.EndClip();
 }
 

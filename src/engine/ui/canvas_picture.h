@@ -73,6 +73,10 @@ private:
     bool IsVisible(const Part& part) const;
     void SeeView();
     bool IsCanvasAlone() const;
+    // Where its left and its right side would be if nothing enlarged it, as opening does a popup.
+    static Vector2 SidesAtRest(const Part& part);
+    // What reaches beyond the canvas only because it is enlarged is seen there, up to its own edges.
+    bool StandsOut(const Part& part) const;
     // What reaches from the left edge of the canvas to the right one goes on beyond them as far as the window does,
     // unless a mask around it doesn't. So does a mask that ends at one of them.
     bool GoesOn(const Part& part) const;

@@ -104,6 +104,18 @@ TEST_F(WideWindow, AGroundReachesTheLastPixel) {
     }
 }
 
+// As a popup is while it opens.
+TEST_F(WideWindow, WhatIsEnlargedForAMomentDoesntGoOn) {
+    SceneObject& popup = *SceneObject::CreateElement("popup", Screen);
+    popup.Add<Image>().SetColor(Red);
+    popup.SetLocalScale(Vector3::One() * 1.1f);
+    popup.SetSize({1060, 2000});
+    EXPECT_EQ(At(-575, 900), Red);  // beside the canvas, but not beside the popup
+    EXPECT_EQ(At(-900, 900), Green);
+    popup.SetSize({1125, 2000});
+    EXPECT_EQ(At(-900, 900), Red);
+}
+
 TEST_F(WideWindow, WhatAGroundCoversCantBeTapped) {
     AddGround(Red);
     EXPECT_EQ(At(1500, 0), Red);
