@@ -42,6 +42,24 @@ void Smoothen(ClipTrack& track) {
     track.Keys.back().SlopeOut = {};
 }
 
+// What repeats passes its ends as smoothly as any other key, unless it jumps back there.
+void JoinEnds(ClipTrack& track, const Clip& clip) {
+    if (clip.Wrap() == ClipWrap::Once || track.Keys.size() < 2) return;
+    ClipKey& first = track.Keys.front();
+    ClipKey& last = track.Keys.back();
+    const ClipKey& second = track.Keys[1];
+    const ClipKey& lastButOne = track.Keys[track.Keys.size() - 2];
+    // One that is shorter than its clip rests in between, and one that goes to and fro turns back.
+    const bool isPassing = clip.Wrap() == ClipWrap::Loop && first.Time <= 0.0f && last.Time >= clip.Length();
+    for (std::size_t i = 0; i < 4; ++i) {
+        if (clip.Wrap() == ClipWrap::Loop && first.Value[i] != last.Value[i]) continue;
+        const std::vector<CurveKey> seam = SmoothKeys({{lastButOne.Time - last.Time, lastButOne.Value[i]},
+                                                       {0.0f, first.Value[i]},
+                                                       {second.Time, second.Value[i]}});
+        first.SlopeOut[i] = last.SlopeIn[i] = isPassing ? seam[1].SlopeOut : 0.0f;
+    }
+}
+
 }
 
 std::shared_ptr<const Clip> ClipReader::Read(const MotionFile& file, pugi::xml_node node, std::string path) {
@@ -70,6 +88,8 @@ std::shared_ptr<const Clip> ClipReader::Read(const MotionFile& file, pugi::xml_n
     if (!TryParseEnum(EnumNamesOf(ClipWrap()), wrap, value))
         file.Fail(node, "wrap=\"" + wrap + "\": expected Once, Loop or Mirror.");
     clip._wrap = ClipWrap(value);
+    for (ClipTrack& track : clip.Tracks)
+        JoinEnds(track, clip);
     return reader._clip;
 }
 

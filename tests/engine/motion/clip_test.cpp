@@ -121,6 +121,26 @@ TEST(AnimationPlayer, MovesPlacesAndValuesAndKeepsItsLastPose) {
     EXPECT_TRUE(stage.Arm->ActiveSelf());
 }
 
+TEST(AnimationPlayer, WhatRepeatsPassesItsEndsSoftly) {
+    for (const char* clip : {R"(<Clip wrap="Loop"><Track value="lift" keys="0 0, 0.5 1, 1 0"/></Clip>)",
+                             R"(<Clip wrap="Loop"><Track value="lift" keys="0 0, 0.8 1, 2.4 -1, 4 0"/></Clip>)",
+                             R"(<Clip wrap="Loop" length="1.4"><Track value="lift" keys="0 0, 0.5 1, 1 0"/></Clip>)",
+                             R"(<Clip wrap="Mirror"><Track value="lift" keys="0 0, 0.5 1"/></Clip>)"}) {
+        Stage stage;
+        stage.Give("Nod", clip);
+        stage.Player.Play("Nod");
+        stage.World.Frames(1);
+        float last = stage.Machine._lift;
+        float step = 0.0f;
+        for (int frame = 0; frame < 300; ++frame) {
+            const float stepBefore = step;
+            stage.World.Frames(1);
+            step = stage.Machine._lift - std::exchange(last, stage.Machine._lift);
+            if (frame > 0) EXPECT_NEAR(step, stepBefore, 0.008f) << clip << " in frame " << frame;
+        }
+    }
+}
+
 TEST(AnimationPlayer, TimeAndSpeedPoseWithoutCalls) {
     Stage stage;
     AnimationPlayer::State& fold = stage.Give("Fold", Fold);
