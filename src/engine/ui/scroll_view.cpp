@@ -15,6 +15,7 @@ constexpr float Deceleration = 0.135f;    // what is left of the speed after a s
 constexpr float SlowestSpeed = 8.0f;      // canvas units a second; below it stands still
 constexpr float RollingSpeed = 250.0f;    // above it a press only stops the content
 constexpr float FlickSpeed = 400.0f;      // above it a short pull turns the page
+constexpr double PaceSeconds = 0.08;      // of the finger before it lifts, which the content keeps
 constexpr float ReturnPerSecond = 14.0f;  // how fast it comes back from beyond its ends
 constexpr float WheelNotch = 220.0f;      // canvas units
 constexpr float WheelPerSecond = 16.0f;
@@ -118,7 +119,8 @@ void ScrollView::OnDragBegin(const PointerEvent& event) {
     _isDragged = _isTouched = true;
     _velocity = {};
     _wheelWay = {};
-    _dragOffset = _lastOffset = Offset();
+    _dragOffset = Offset();
+    _trail = {{Time::Real() - double(Time::UnscaledDelta()), _dragOffset}};
     _dragPointer = Viewport().PointToLocal(event.Position).XY();
 }
 
@@ -154,9 +156,12 @@ void ScrollView::OnStep() {
     if (seconds <= 0.0f) return;
     const Vector2 offset = Offset();
     if (_isDragged) {
-        const Vector2 speed = (offset - _lastOffset) / seconds;
-        _velocity = Lerp(_velocity, speed, std::min(seconds * 14.0f, 1.0f));
-        _lastOffset = offset;
+        const double now = Time::Real();
+        while (_trail.size() > 1 && _trail.front().first < now - PaceSeconds)
+            _trail.erase(_trail.begin());
+        _trail.emplace_back(now, offset);
+        const auto& [then, from] = _trail.front();
+        _velocity = (offset - from) / float(now - then);
         return;
     }
     const Vector2 beyond = Overshoot(offset);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/core/stream.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/behaviour.h"
@@ -68,7 +70,8 @@ private:
     Vector2 _velocity;
     Vector2 _dragOffset;   // the content's when the drag began
     Vector2 _dragPointer;  // where the pointer was then, in the units of the viewport
-    Vector2 _lastOffset;   // of the frame before
+    // When the content was where, in the last moments of a drag.
+    std::vector<std::pair<double, Vector2>> _trail;
     Engine::Rect _toldRect;
     Vector2 _toldSize;
     Vector2 _wheelWay;  // that is still to go

@@ -47,18 +47,30 @@ TEST_F(ScrollTest, FollowsTheFingerAndRollsOn) {
     Finger.MoveTo({562, 1218 + 300}, 0.3);
     EXPECT_NEAR(list.Offset().Y, 300 - 24, 24);  // less the distance that makes a drag
     const float held = list.Offset().Y;
-    World.Seconds(0.5);
+    World.Seconds(0.1);
     Finger.Up();
     World.Seconds(1);
     EXPECT_NEAR(list.Offset().Y, held, 1);
     EXPECT_EQ(clicks, 0);
 
-    Finger.Swipe("first", {0, 300});
+    Finger.Swipe("first", {0, 300}, 0.15);
+    EXPECT_NEAR(list.Velocity().Y, 2000, 100);  // as fast as the finger
     const float lifted = list.Offset().Y;
     World.Seconds(0.5);
     EXPECT_GT(list.Offset().Y, lifted + 100);
     World.Seconds(5);
     EXPECT_EQ(list.Velocity(), Vector2{});
+}
+
+// On a slow machine a flick is over after two frames.
+TEST_F(ScrollTest, RollsOnAfterAShortFlick) {
+    const ScrollView& list = MakeList();
+    Finger.Down("first");
+    for (int way = 0; way < 100; way += 25)
+        Input::Feed(InputEvent::Move({562, 1218.0f + float(way)}));
+    World.World().Frame(1.0 / 30.0);
+    Finger.Up();
+    EXPECT_GT(list.Velocity().Y, 400.0f);
 }
 
 TEST_F(ScrollTest, FollowsOneFingerOnly) {
