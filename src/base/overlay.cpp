@@ -21,7 +21,7 @@ void OverlayBehaviour::AnimateRender() {
     if (!_content || !_content->IsActive()) return;
     _pop.Kill();
     _pop = Engine::Tween::Scale(_content, ScaleOffset, RenderDuration).Unscaled().OnComplete(*this, [this] {
-        _pop = Engine::Tween::Scale(_content, 1.0f, RenderDuration).Unscaled();
+        _pop = Engine::Tween::Scale(_content, 1.0f, RenderDuration).Ease(Engine::Ease::InOutSine).Unscaled();
     });
 }
 

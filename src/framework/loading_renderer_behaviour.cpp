@@ -135,7 +135,7 @@ void LoadingRendererBehaviour::ShowAlert(AlertRenderType type) {
     _alertParent->SetActive(true);
     _alertSupportButton->Object().SetActive(true);
     Engine::Tween::Scale(_alertContent, ScaleOffset, RenderDuration).From(1.0f).Unscaled().OnComplete(*this, [this] {
-        Engine::Tween::Scale(_alertContent, 1.0f, RenderDuration).Unscaled();
+        Engine::Tween::Scale(_alertContent, 1.0f, RenderDuration).Ease(Engine::Ease::InOutSine).Unscaled();
     });
 }
 
