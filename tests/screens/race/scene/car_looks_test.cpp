@@ -58,25 +58,33 @@ INSTANTIATE_TEST_SUITE_P(, CarLooks,
                                          Drive{"water", "zizaRizuDay", "puddle"}),
                          [](const auto& drive) { return drive.param.Name; });
 
+// Tank and spider rise highest of all, and must still reach the ground.
 TEST(CarsInRaces, LandAfterEachChangeOfTheirForm) {
-    RaceScene scene({.TrackId = "mapleRidgeDay", .HasRealCars = true});
-    scene.Countdown();
-    std::map<const Tumble::CarMainScript*, int> stepsInAir;
-    int longest = 0;
-    int changes = 0;
-    scene.World->RunUntil(
-        [&] {
-            for (const auto& car : scene.Race().CarsInRace()) {
-                int& steps = stepsInAir[car.Pointer()];
-                steps = car->CarWheelEffectsController->CarInAir() ? steps + 1 : 0;
-                longest = std::max(longest, steps);
-                changes += car->CarWheelEffectsController->InTransition && steps == 1;
-            }
-            return scene.Finished >= 3;
-        },
-        90.0);
-    EXPECT_GT(changes, 10);
-    EXPECT_LT(longest, 50);  // a second
+    for (const char* carId : {"tank", "spider"}) {
+        SCOPED_TRACE(carId);
+        RaceScene scene({.TrackId = "mapleRidgeDay", .CarId = carId, .HasRealCars = true});
+        scene.Countdown();
+        std::map<const Tumble::CarMainScript*, int> stepsInAir;
+        int longest = 0;
+        int changes = 0;
+        int stiff = 0;  // steps on wheels that can't move
+        scene.World->RunUntil(
+            [&] {
+                for (const auto& car : scene.Race().CarsInRace()) {
+                    const Tumble::CarWheelEffectsController& wheels = *car->CarWheelEffectsController;
+                    int& steps = stepsInAir[car.Pointer()];
+                    steps = wheels.CarInAir() ? steps + 1 : 0;
+                    longest = std::max(longest, steps);
+                    changes += wheels.InTransition && steps == 1;
+                    stiff += !wheels.InTransition && wheels.TransmissionHeight == 0.0f;
+                }
+                return scene.Finished >= 3;
+            },
+            90.0);
+        EXPECT_GT(changes, 10);
+        EXPECT_LT(longest, 50);  // a second
+        EXPECT_EQ(stiff, 0);
+    }
 }
 
 TEST(CarsInRaces, ThrowNoDriverAbout) {
