@@ -31,5 +31,19 @@ TEST(Mechanic, HoldsOnlyTheToolOfTheMoment) {
     EXPECT_THROW(CharacterStateExtensions::AsId(CharacterState(17)), ArgumentOutOfRangeException);
 }
 
+TEST(Mechanic, WorksNowAndThen) {
+    TestServices services;
+    TestWorld world;
+    const Ref<MechanicViewBehaviour> mechanic = Copy<MechanicViewBehaviour>(Templates::Load("characters/Mechanic"));
+    const Animator& figure = *mechanic->Object().Find<Animator>();
+    for (int round = 0; round < 2; ++round) {
+        world.Seconds(10.0);
+        EXPECT_THAT(figure.State(), testing::AnyOf("Idle", "UseHeadphones"));
+        world.Seconds(10.0);
+        EXPECT_THAT(figure.State(), testing::AnyOf("Work1", "UseHammer", "UseWeld"));
+        world.Seconds(10.0);
+    }
+}
+
 }
 }
