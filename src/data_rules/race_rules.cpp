@@ -5,6 +5,7 @@
 #include <set>
 
 #include "data_rules/rules.h"
+#include "model/box.h"
 #include "model/event.h"
 #include "model/progress.h"
 #include "model/race.h"
@@ -245,6 +246,24 @@ void CheckLeagues(Findings& findings) {
                          "this kind of league needs exactly one with level 1: its stretch of the road begins there.");
 }
 
+// Players choose between cars that they own. Boxes would take others for whoever has too few: cars that the road gives
+// later.
+void CheckCarChoices(Findings& findings) {
+    const ParamsWrapper& params = *findings.Data.Params;
+    const int boxCups = params.Values->Default->ShopUnlockCupsCount;
+    const std::map<std::string, int> carStops = CarStops(*params.Progress);
+    for (const Shared<BoxStepsPool>& pool : params.Boxes->Pools)
+        for (const BoxPoolValue& value : findings.ValuesOf(*pool)) {
+            if (!value.Choice || !value.CarValue || !value.CarValue->GradeType) continue;
+            int owned = 0;
+            for (const auto& [car, cups] : carStops)
+                if (const Shared<CarLevel> level = CarExtensions::FindAnyLevel(params.Cars->Levels, car))
+                    owned += cups <= boxCups && level->GradeType == *value.CarValue->GradeType;
+            findings.Require(owned >= 2 && !value.CarValue->NonExistent, pool.get(),
+                             "the pool '" + pool->Id + "' has a choice of cars that new players don't own.");
+        }
+}
+
 void CheckRank(Findings& findings, const RankLevel& rank) {
     const auto require = [&](bool holds, const std::string& problem) { findings.Require(holds, &rank, problem); };
     const auto need = [&](bool holds, const std::string& problem) { findings.Need(holds, &rank, problem); };
@@ -333,6 +352,7 @@ void CheckEventsTab(Findings& findings) {
 void CheckProgress(Findings& findings) {
     CheckResearches(findings);
     CheckLeagues(findings);
+    CheckCarChoices(findings);
     CheckRanks(findings);
     CheckStops(findings);
     CheckEventsTab(findings);

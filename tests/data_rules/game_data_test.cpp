@@ -58,6 +58,8 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
          "assets/params/boxes/hub.json:14: the pool 'commonCards' has rates"},
         {"boxes/hub.json", "{\"boxId\": \"epicBox\"", "{\"boxId\": \"legendaryBox\"",
          "the first league has no car for the pool 'legendaryCards' of 'legendaryBox'."},
+        {"boxes/hub.json", "common:8:11:1:choice", "rare:2:3:1:choice",
+         "the pool 'chosenCards' has a choice of cars that new players don't own."},
         {"boxes/hub.json", "soft:40:70", "keys:40:70", "the box 'woodenBox' pays another currency"},
         {"cars/roster.json", "\"uses\": 5", "\"usages\": 5", "'usages' is none of id, grade, home"},
         {"cars/roster.json", "\"grade\": \"epic\"", "\"grade\": \"epical\"",

@@ -28,10 +28,11 @@ const char* const Boxes = R"({
     "boxes": [{"id": "slotBox", "type": "silver", "openTimeSeconds": 3600, "collectables": "soft:50:50", "stepsPool": "cards, skill, bonus"},
               {"id": "coins", "type": "wooden", "collectables": "soft:7:7"},
               {"id": "choice", "type": "epic", "collectables": "soft:9:9", "stepsPool": "chosen, chosen"},
+              {"id": "cars", "type": "epic", "collectables": "soft:9:9", "stepsPool": "chosen, chosenCar"},
               {"id": "newCar", "type": "epic", "collectables": "soft:9:9", "stepsPool": "spider, chosen"}],
     "pools": [{"id": "cards", "values": "badger:3:3:1"}, {"id": "skill", "values": "icy:4:4:1"},
               {"id": "bonus", "isReward": true, "values": "badger:10:10:1"}, {"id": "chosen", "values": "surface:7:7:1:choice"},
-              {"id": "spider", "values": "spider:2:2:1"}],
+              {"id": "chosenCar", "values": "badger:7:7:1:choice"}, {"id": "spider", "values": "spider:2:2:1"}],
     "converts": [{"convertType": "common", "hardValue": 2, "nonExistentHardValue": 2, "maxAdConvertValue": 20},
                  {"convertType": "surface", "hardValue": 2, "maxAdConvertValue": 20}]})";
 
@@ -172,6 +173,12 @@ TEST(BoxOpening, GivesEverythingOnceWhereverTheGameEnds) {
              Engine::Start(run.Game.Get<IBoxesUiService>().OpenOwedAsync(Lumo::OpenType::Stack));
          },
          "", "60 gems, 9 coins, 5 badgers, 0 spiders, skill 54"},
+        {"a choice of skill, and one of cars",
+         [](Session& run) {
+             run.Owe({"cars"});
+             Engine::Start(run.Game.Get<IBoxesUiService>().OpenOwedAsync(Lumo::OpenType::Stack));
+         },
+         "", "60 gems, 9 coins, 12 badgers, 0 spiders, skill 47"},
     };
     for (const Case& one : cases) {
         bool hasEnded = false;
