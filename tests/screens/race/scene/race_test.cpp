@@ -229,6 +229,27 @@ TEST(Race, GoesOnAfterAPause) {
     EXPECT_EQ(RacesSaved(scene), 1);
 }
 
+TEST(Race, ShowsPlacesOrNamesOverRivalsAsThePlayerLikes) {
+    RaceScene scene({.HasPicture = true});
+    const auto hasPlaces = [] {
+        const bool isPlace = FindByName("_carPlacePanel") != nullptr;
+        EXPECT_NE(isPlace, FindByName("_carNicknamePanel") != nullptr);
+        return isPlace;
+    };
+    scene.Countdown();
+    EXPECT_FALSE(hasPlaces());
+    scene.Finger->Tap("_opponentInfoButton");
+    scene.World->Frames(2);
+    EXPECT_TRUE(hasPlaces());
+    scene.Unload();
+    scene.Open();
+    scene.Countdown();
+    EXPECT_TRUE(hasPlaces());
+    scene.Finger->Tap("_opponentInfoButton");
+    scene.World->Frames(2);
+    EXPECT_FALSE(hasPlaces());
+}
+
 TEST(Race, WaitsForAPlayerWhoTurnsToAnotherWindow) {
     RaceScene scene({.HasPicture = true});
     scene.Countdown();
