@@ -121,6 +121,15 @@ TEST_F(AdsTest, PayOnceForEachTimeTheyAreWatched) {
     EXPECT_THAT(Analytics.Events, testing::SizeIs(3));
 }
 
+TEST_F(AdsTest, CanBeWatchedAfterOneThatFailed) {
+    Sdk.FailsToShow = true;
+    EXPECT_THROW(Ads.RewardedAsync(Make<NitroReward>()).Result(), IoException);
+    Sdk.FailsToShow = false;
+    const Task<bool> next = Ads.RewardedAsync(Make<NitroReward>());
+    EXPECT_FALSE(next.IsFinished());
+    EXPECT_EQ(Sdk.Shown, 1);
+}
+
 TEST_F(AdsTest, TakeTheInputWhileOneIsShownBetweenRaces) {
     const Task<> shown = Ads.InterstitialAsync(std::make_shared<const DefaultInterstitial>("ad"));
     EXPECT_FALSE(Input.IsOn);

@@ -12,6 +12,7 @@ struct TestSdk final : Platform::IPublisherSdk {
     bool RaisesError = false;
     bool Premium = false;
     bool HasAds = true;
+    bool FailsToShow = false;
     std::string Key;
     std::function<void()> ClosedInterstitial;
     std::function<void()> Earned;
@@ -37,6 +38,7 @@ struct TestSdk final : Platform::IPublisherSdk {
         ClosedInterstitial = std::move(closed);
     }
     void ShowRewarded(const std::string&, std::function<void()> earned, std::function<void()> closed) override {
+        if (FailsToShow) throw Engine::IoException("no picture");
         ++Shown;
         Earned = std::move(earned);
         ClosedRewarded = std::move(closed);
