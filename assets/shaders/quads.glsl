@@ -11,7 +11,6 @@ layout(location = 4) in vec4 aColor;
 layout(location = 5) in vec4 aLook;   // layer, additive, strength of the shine, gray
 
 uniform mat4 uToClip;
-uniform vec2 uUvFromPosition;  // for blurs: their picture lies still behind the screen
 
 out vec3 vUv;
 out vec4 vShape;
@@ -21,7 +20,7 @@ out vec3 vLook;
 
 void main() {
     gl_Position = uToClip * vec4(aPosition, 0.0, 1.0);
-    vUv = vec3(uUvFromPosition.x > 0.0 ? aPosition * uUvFromPosition : aUv, aLook.x * 255.0);
+    vUv = vec3(aUv, aLook.x * 255.0);
     vShape = aShape;
     vEdge = aEdge;
     vColor = aColor;

@@ -35,7 +35,6 @@ void DrawList::Clear() {
     data.Shapes.clear();
     data.Texts.clear();
     data.Textures.clear();
-    data.Blurs.clear();
     data.Foreign.clear();
     data.OpenClips = 0;
     data.OpenMasks.clear();
@@ -75,11 +74,6 @@ void DrawList::AddTexture(std::shared_ptr<const Texture> texture, Rect rect, Rec
     if (!texture) return;
     _data->Add(PieceKind::Texture, rect, _data->Textures.size());
     _data->Textures.push_back({std::move(texture), part, tint, radius});
-}
-
-void DrawList::AddBlur(Rect rect, float softness, Color tint, float radius) {
-    _data->Add(PieceKind::Blur, rect, _data->Blurs.size());
-    _data->Blurs.push_back({softness, tint, radius});
 }
 
 void DrawList::AddForeign(Rect rect, std::function<void(const ForeignPlace&)> draw) {

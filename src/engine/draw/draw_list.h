@@ -132,8 +132,6 @@ public:
     // The part of the texture in its own coordinates; outside of 0..1 it goes on as the texture says.
     void AddTexture(std::shared_ptr<const Texture> texture, Rect rect, Rect part = {0.0f, 0.0f, 1.0f, 1.0f},
                     const CornerColors& tint = {}, float radius = 0.0f);
-    // Everything that was drawn so far, soft, seen through this rectangle.
-    void AddBlur(Rect rect, float softness, Color tint = Color::White(), float radius = 0.0f);
     // Called while drawing, each time: 3D models between the pieces, for example.
     void AddForeign(Rect rect, std::function<void(const ForeignPlace&)> draw);
 

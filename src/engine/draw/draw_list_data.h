@@ -11,7 +11,6 @@ enum class PieceKind : std::uint8_t {
     Shape,
     Text,
     Texture,
-    Blur,
     Foreign,
     BeginClip,
     BeginWideClip,
@@ -45,11 +44,6 @@ struct TexturePiece {
     CornerColors Tint;
     float Radius;
 };
-struct BlurPiece {
-    float Softness;
-    Color Tint;
-    float Radius;
-};
 
 struct DrawList::Data {
     std::uint64_t Id = 0;       // never used twice
@@ -61,7 +55,6 @@ struct DrawList::Data {
     std::vector<ShapeLook> Shapes;
     std::vector<TextPiece> Texts;
     std::vector<TexturePiece> Textures;
-    std::vector<BlurPiece> Blurs;
     std::vector<std::function<void(const ForeignPlace&)>> Foreign;
     int OpenClips = 0;
     std::vector<bool> OpenMasks;  // whether the masked part has begun

@@ -142,9 +142,6 @@ void QuadBuilder::Build(const DrawList& list, const Transform2D& place, float al
             case PieceKind::Texture:
                 if (isShown) AddTexture(data.Textures[piece.Detail], piece.Area);
                 break;
-            case PieceKind::Blur:
-                if (isShown) AddBlur(data.Blurs[piece.Detail], piece.Area);
-                break;
             case PieceKind::Foreign:
                 if (isShown) AddForeign(data.Foreign[piece.Detail], piece.Area);
                 break;
@@ -452,22 +449,6 @@ void QuadBuilder::AddTexture(const TexturePiece& piece, Rect area) {
     };
     Emit({make(0, 0), make(1, 0), make(1, 1), make(0, 1)});
     _common = before;
-}
-
-void QuadBuilder::AddBlur(const BlurPiece& piece, Rect area) {
-    Finish();
-    DrawCommand command;
-    command.Kind = CommandKind::Blur;
-    command.Softness = piece.Softness * _scale * std::max(_stretch.X, _stretch.Y);
-    _result->Commands.push_back(std::move(command));
-    // The quads that follow show the blurred picture. Where they look into it depends only on where they are.
-    const ShapeLook shape{piece.Tint, piece.Radius};
-    AddShape(shape, area);
-    const std::uint32_t quads = std::uint32_t(_result->Vertices.size() / 4);
-    _result->Commands.back().First = _firstQuad;
-    _result->Commands.back().Count = quads - _firstQuad;
-    _result->Commands.back().IsMaskInverted = !_open->MasksInverted.empty() && _open->MasksInverted.back();
-    _firstQuad = quads;
 }
 
 void QuadBuilder::AddForeign(const std::function<void(const ForeignPlace&)>& draw, Rect area) {

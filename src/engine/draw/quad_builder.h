@@ -57,7 +57,7 @@ struct ClipArea {
     bool IsEmpty() const { return Min.X >= Max.X || Min.Y >= Max.Y; }
 };
 
-enum class CommandKind : std::uint8_t { Quads, Blur, Foreign, BeginMask, ShowMasked, EndMask };
+enum class CommandKind : std::uint8_t { Quads, Foreign, BeginMask, ShowMasked, EndMask };
 
 struct DrawCommand {
     CommandKind Kind = CommandKind::Quads;
@@ -65,7 +65,6 @@ struct DrawCommand {
     std::uint32_t First = 0;  // in quads
     std::uint32_t Count = 0;
     std::shared_ptr<const Texture> Texture = {};  // null is the atlas
-    float Softness = 0.0f;                        // of a blur, in pixels
     const std::function<void(const ForeignPlace&)>* Foreign = nullptr;
     Transform2D Transform = {};
     Rect Area = {};
@@ -110,7 +109,6 @@ private:
     void AddWhole(const SpriteSource& source, Rect area);
     void AddShape(const ShapeLook& look, Rect area);
     void AddTexture(const TexturePiece& piece, Rect area);
-    void AddBlur(const BlurPiece& piece, Rect area);
     void AddForeign(const std::function<void(const ForeignPlace&)>& draw, Rect area);
     void BeginClip(Rect area, const ClipArea& around);
 

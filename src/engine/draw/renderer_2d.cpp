@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/draw/backdrop_blur.h"
 #include "engine/draw/frame_output.h"
 #include "engine/draw/quad_builder.h"
 
@@ -48,7 +47,6 @@ struct Renderer2D::Data {
     MeshBuffer Buffer{QuadLayout()};
     std::size_t IndexedQuads = 0;
     std::array<std::unique_ptr<RenderTarget>, MaxMasks> Masks;
-    BackdropBlur Blur;
 
     // What is being drawn to.
     const FrameOutput* Output = nullptr;
@@ -63,8 +61,7 @@ struct Renderer2D::Data {
     void Upload();
     void Run(const DrawCommand& command, std::size_t firstQuad);
     void UseTarget();
-    void DrawQuads(const DrawCommand& command, std::size_t firstQuad, const std::shared_ptr<const Texture>& texture,
-                   Vector2 uvFromPosition = {});
+    void DrawQuads(const DrawCommand& command, std::size_t firstQuad);
     void BeginMask();
 };
 
@@ -182,26 +179,24 @@ void Renderer2D::Data::UseTarget() {
         Device::SetTarget(*Output->Target, Output->View);
 }
 
-void Renderer2D::Data::DrawQuads(const DrawCommand& command, std::size_t firstQuad,
-                                 const std::shared_ptr<const Texture>& texture, Vector2 uvFromPosition) {
+void Renderer2D::Data::DrawQuads(const DrawCommand& command, std::size_t firstQuad) {
     if (command.Count == 0) return;
     // Masks that are open while another one is drawn are those around it.
     const std::size_t masks = DrawingMask >= 0 ? std::size_t(DrawingMask) : OpenMasks;
     const bool isMasked = masks > 0;
     static std::shared_ptr<ShaderProgram> programs[8];
-    const int variant = (texture ? 1 : 0) | (isMasked ? 2 : 0) | (DrawingMask >= 0 ? 4 : 0);
+    const int variant = (command.Texture ? 1 : 0) | (isMasked ? 2 : 0) | (DrawingMask >= 0 ? 4 : 0);
     std::shared_ptr<ShaderProgram>& program = programs[variant];
     if (!program) {
         std::vector<std::string> switches;
-        if (texture) switches.emplace_back("PICTURE");
+        if (command.Texture) switches.emplace_back("PICTURE");
         if (isMasked) switches.emplace_back("MASKED");
         if (DrawingMask >= 0) switches.emplace_back("TO_MASK");
         program = ShaderProgram::Load("quads", switches);
     }
     program->Set("uToClip", ToClip);
-    program->Set("uUvFromPosition", uvFromPosition);
-    if (texture)
-        program->Set("uPicture", texture);
+    if (command.Texture)
+        program->Set("uPicture", command.Texture);
     else
         program->Set("uAtlas", PictureAtlas::Get().Pages());
     if (isMasked) {
@@ -242,16 +237,8 @@ void Renderer2D::Data::Run(const DrawCommand& command, std::size_t firstQuad) {
     if (IsSkipping && command.Kind != CommandKind::ShowMasked) return;
     switch (command.Kind) {
         case CommandKind::Quads:
-            DrawQuads(command, firstQuad, command.Texture);
+            DrawQuads(command, firstQuad);
             break;
-        case CommandKind::Blur: {
-            if (DrawingMask >= 0) break;
-            const std::shared_ptr<const Texture> blurred = Blur.Make(*Output, command.Softness);
-            UseTarget();
-            DrawQuads(command, firstQuad, blurred,
-                      {1.0f / float(Output->Canvas.Width), 1.0f / float(Output->Canvas.Height)});
-            break;
-        }
         case CommandKind::Foreign: {
             if (DrawingMask >= 0) break;
             const ClipArea& clip = command.Clip;

@@ -27,8 +27,8 @@ public:
 
     // In order, onto the canvas of the output.
     void Draw(const FrameOutput& output, std::span<const PlacedList> lists);
-    // Into a 3D picture: from canvas units to clip space by the matrix. The state's depth test and stencil hold; blurs,
-    // masks and foreign drawings are left out. About so many pixels will show one canvas unit.
+    // Into a 3D picture: from canvas units to clip space by the matrix. The state's depth test and stencil hold; masks
+    // and foreign drawings are left out. About so many pixels will show one canvas unit.
     void DrawInWorld(std::span<const PlacedList> lists, const Matrix4& toClip, const DrawState& state,
                      float pixelsPerUnit = 1.0f);
 

@@ -9,7 +9,6 @@ BEHAVIOUR(RowLayout)
 BEHAVIOUR(ColumnLayout)
 BEHAVIOUR(GridLayout)
 BEHAVIOUR(SizeFitter)
-BEHAVIOUR(AspectFitter)
 
 namespace {
 
@@ -287,24 +286,6 @@ void SizeFitter::Fit() {
 float SizeFitter::HeightAt(float width) const {
     LayoutWish wish;
     return _fitsHeight && ContentWish(Object(), false, width, wish) ? wish.Preferred : Object().Size().Y;
-}
-
-void AspectFitter::Fit() {
-    if (_aspect <= 0.0f) return;
-    Vector2 size = Object().Size();
-    if (_mode == AspectMode::WidthFromHeight) {
-        size.X = size.Y * _aspect;
-    } else if (_mode == AspectMode::HeightFromWidth) {
-        size.Y = size.X / _aspect;
-    } else if (Object().Parent() && Object().Parent()->HasRect()) {
-        const Vector2 room = Object().Parent()->Size();
-        const bool isWide = room.X > room.Y * _aspect;
-        if (isWide == (_mode == AspectMode::FitParent))
-            size = {room.Y * _aspect, room.Y};
-        else
-            size = {room.X, room.X / _aspect};
-    }
-    if (!(size == Object().Size())) Object().SetSize(size);
 }
 
 }

@@ -148,17 +148,4 @@ private:
     VALUE(float, _maxWidth, 0.0f);  // 0: none
 };
 
-enum class AspectMode { WidthFromHeight, HeightFromWidth, FitParent, CoverParent };
-ENUM_NAMES(AspectMode, WidthFromHeight, HeightFromWidth, FitParent, CoverParent)
-
-// Keeps the proportions of its object.
-class AspectFitter : public Layout {
-public:
-    void Fit() override;
-
-private:
-    VALUE(AspectMode, _mode, AspectMode::FitParent);
-    VALUE(float, _aspect, 1.0f);  // width by height
-};
-
 }

@@ -6,7 +6,6 @@ namespace Engine {
 
 BEHAVIOUR(Mask)
 BEHAVIOUR(CutoutImage)
-BEHAVIOUR(Blur)
 
 void Mask::OnEnable() {
     CanvasPicture::ElementsChanged();
@@ -22,10 +21,6 @@ void CutoutImage::Draw(DrawList& list, const Engine::Rect& rect) {
     list.SetMaskInverted(true);
     Image::Draw(list, rect);
     list.SetMaskInverted(false);
-}
-
-void Blur::Draw(DrawList& list, const Engine::Rect& rect) {
-    list.AddBlur(rect, _softness, Color(), _corner);
 }
 
 }

@@ -31,17 +31,4 @@ protected:
     void Draw(DrawList& list, const Engine::Rect& rect) override;
 };
 
-// What lies behind, out of focus; the colour tints it.
-class Blur : public Graphic {
-public:
-    Blur() : Graphic(true) {}
-
-protected:
-    void Draw(DrawList& list, const Engine::Rect& rect) override;
-
-private:
-    VALUE(float, _softness, 40.0f);  // canvas units
-    VALUE(float, _corner, 0.0f);
-};
-
 }

@@ -29,9 +29,6 @@ namespace Ln = Services::LnExtensions;
 EventRewardEffectView::EventRewardEffectView() = default;
 EventRewardEffectView::~EventRewardEffectView() = default;
 
-// Screens render them before they have woken.
-void EventRewardEffectView::PrepareRender() {}
-
 void EventRewardEffectView::SetCount(Engine::Text& text, int count) {
     text.SetText(count > 1 ? "x" + std::to_string(count) : "");
 }
@@ -49,7 +46,6 @@ Task<> EventRewardEffectView::ApplyStyleAsync(VisualType type, CollectableType c
 }
 
 void EventRewardBoxView::Render(Shared<EventReward> reward) {
-    PrepareRender();
     if (reward->Type == EventRewardType::Box) Engine::Start(RenderAsync(reward->BoxId.value_or("")));
 }
 
@@ -60,7 +56,6 @@ Task<> EventRewardBoxView::RenderAsync(std::string boxId) {
 }
 
 void EventRewardCarView::Render(Shared<EventReward> reward) {
-    PrepareRender();
     if (reward->Type == EventRewardType::Car) Engine::Start(RenderAsync(std::move(reward)));
 }
 
@@ -75,7 +70,6 @@ Task<> EventRewardCarView::RenderAsync(Shared<EventReward> reward) {
 }
 
 void EventRewardCollectableView::Render(Shared<EventReward> reward) {
-    PrepareRender();
     if (reward->Type == EventRewardType::Collectable && reward->Collectable)
         Engine::Start(RenderAsync(*reward->Collectable));
 }

@@ -28,7 +28,6 @@ public:
     virtual void ApplyStyle(Models::VisualType type, Models::CollectableType collectable);
 
 protected:
-    void PrepareRender();
     void SetCount(Engine::Text& text, int count);  // only when there are several
 
     FIELD(Engine::Image, _iconImage);

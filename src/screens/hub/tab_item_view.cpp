@@ -72,10 +72,6 @@ Task<> CountingTabItemView::UpdateBadgeAsync(int count, bool isVisible) {
     _badgeText->SetText(std::to_string(count));
 }
 
-void NewsTabItemView::OnInjectComplete() {
-    TabItemView::OnInjectComplete();
-}
-
 Task<> NewsTabItemView::UpdateBadgeAsync(int count, bool hasNews, bool isVisible) {
     co_await CountingTabItemView::UpdateBadgeAsync(count, isVisible && !hasNews);
     _newLayout->SetActive(isVisible && hasNews && co_await IsAvailableAsync());

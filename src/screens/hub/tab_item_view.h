@@ -82,9 +82,6 @@ class NewsTabItemView : public CountingTabItemView {
 public:
     Engine::Task<> UpdateBadgeAsync(int count, bool hasNews, bool isVisible);
 
-protected:
-    void OnInjectComplete() override;
-
 private:
     FIELD(Engine::SceneObject, _newLayout);
 };

@@ -5,7 +5,7 @@
 #include "engine/draw/renderer_2d.h"
 #include "support/picture.h"
 
-// Pictures for the eye: type, shapes, fills, masks and blurs at three window sizes.
+// Pictures for the eye: type, shapes, fills and masks at three window sizes.
 namespace Engine {
 namespace {
 
@@ -157,16 +157,12 @@ void AddGallery(DrawList& list) {
     AddShapes(list);
     AddSprites(list);
     AddMasks(list);
-    for (int i = 0; i < 12; ++i)
-        list.AddShape({float(i % 6) * 190.0f, float(i / 6) * 260.0f + 60.0f, 150, 220},
-                      {.Colors = i % 2 ? Color::Hex(0xFFC53DFF) : Color::Hex(0xFF3B30FF), .Radius = 30});
-    list.AddBlur({120, 100, 880, 440}, 40, Color::Hex(0xC8D4F0FF), 60);
     list.AddShape({120, 100, 880, 440}, {.Colors = Color::Hex(0xFFFFFF60), .Radius = 60, .Border = 4});
     TextSettings settings;
     settings.Size = 52;
     settings.Box = {800, 400};
     settings.Align = TextAlign::Center;
-    list.AddText(LayOutText("A <color=#FFC53D>blurred</color> backdrop with a text that wraps over "
+    list.AddText(LayOutText("A <color=#FFC53D>golden</color> word in a text that wraps over "
                             "<size=80><b>several</b></size> lines and stays in the middle.",
                             settings),
                  {160, 120}, {.Colors = Color::White()});
@@ -188,7 +184,7 @@ TEST(Gallery, LooksRightAtThreeWindowSizes) {
     for (const int width : {375, 563, 1125}) {
         const Picture picture = DrawGallery(width);
         SavePicture(picture, "gallery_" + std::to_string(width));
-        // Type, shapes, sprites, masks and the blur are all there.
+        // Type, shapes, sprites and masks are all there.
         for (const float y : {0.9f, 0.62f, 0.5f, 0.35f, 0.1f})
             EXPECT_GT(Contrast(picture, {0, y, 1, 0.04f}), 0.3f) << y;
     }

@@ -4,7 +4,6 @@
 
 #include "engine/core/error.h"
 #include "engine/core/file.h"
-#include "engine/motion/appear_in_row.h"
 #include "engine/motion/tween.h"
 #include "support/test_world.h"
 
@@ -161,24 +160,6 @@ TEST(AnimatorController, EveryFileOfTheGameCanBeRead) {
         ++count;
     }
     EXPECT_GT(count, 0);
-}
-
-TEST(AppearInRow, LetsTheChildrenPopUpOneAfterAnother) {
-    TestWorld world;
-    const Ref<SceneObject> list = SceneObject::Create("list");
-    const Ref<SceneObject> first = SceneObject::Create("first", &*list);
-    const Ref<SceneObject> second = SceneObject::Create("second", &*list);
-    second->SetLocalScale({3, 3, 3});
-    AppearInRow& row = list->Add<AppearInRow>();
-    EXPECT_EQ(first->LocalScale().X, 0.0f);
-    EXPECT_EQ(second->LocalScale().X, 0.0f);
-    world.Frames(3);
-    EXPECT_GT(first->LocalScale().X, 0.0f);
-    EXPECT_EQ(second->LocalScale().X, 0.0f);
-    // Asked again on the way, everyone still ends at its own size.
-    world.Until(row.PlayAsync(), 0.35);
-    EXPECT_EQ(first->LocalScale().X, 1.0f);
-    EXPECT_EQ(second->LocalScale().X, 3.0f);
 }
 
 TEST(AnimatorController, MistakesNameTheirLine) {

@@ -30,7 +30,6 @@ const char* const RaceText = R"(
 
 const char* const ScreenText = R"(
 <Canvas anchors="stretch">
-  <Blur anchors="bottom stretch" pivot="0.5 0" size="0 1000" softness="36" color="#FFFFFFFF"/>
   <Image name="panel" sprite="panel" size="820 640" anchors="bottom" pivot="0.5 0" offset="0 200">
     <ModelView name="stand" anchors="bottom" size="10 10" offset="0 150" zoom="1.1">
       <Object angles="-14 0 0"><Object template="models/cars/roadster" angles="0 150 0"/></Object>
@@ -48,8 +47,8 @@ const char* const ScreenText = R"(
   </Element>
 </Canvas>)";
 
-// Everything that the stage draws beside plain models: trails, particles, labels in the world, the world behind blurred
-// glass, models inside a screen, and what a second camera sees.
+// Everything that the stage draws beside plain models: trails, particles, labels in the world, models inside a screen,
+// and what a second camera sees.
 TEST(Effects, Look) {
     TestWorld world({.HasPicture = true});
     const auto raceTemplate = Templates::Parse(RaceText);

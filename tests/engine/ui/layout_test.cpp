@@ -209,20 +209,4 @@ TEST_F(LayoutTest, OutlinesTakeNothingFromTheBlanksBetweenWords) {
     EXPECT_NEAR(blank("numberOutlined") - blank("number"), 2.0f * Theme::Style("numberOutlined").Outline, 2.0f);
 }
 
-TEST_F(LayoutTest, KeepsProportions) {
-    const struct {
-        std::string Mode;
-        Vector2 Size;
-    } cases[] = {{"WidthFromHeight", {200, 100}},
-                 {"HeightFromWidth", {60, 30}},
-                 {"FitParent", {300, 150}},
-                 {"CoverParent", {800, 400}}};
-    for (const auto& one : cases) {
-        SceneObject& frame =
-            Make("<Element size='300 400'><Element size='60 100'><With><AspectFitter aspect='2' mode='" + one.Mode +
-                 "'/></With></Element></Element>");
-        EXPECT_EQ(frame.Children()[0]->Size(), one.Size) << one.Mode;
-    }
-}
-
 }
