@@ -41,6 +41,8 @@ private:
 // A place of the screen where a finger turns a model. Left alone, the model turns by itself.
 //
 //   <ModelAxisRotationBehaviour size="700 600" _model="#car" defaultRotation="0 150 0" automaticRotationSpeed="12"/>
+//
+// Beside a button on the same object, it leaves taps to it.
 class ModelAxisRotationBehaviour final : public Engine::Behaviour, public Engine::PointerReceiver {
 public:
     bool FillsRect() const override { return true; }

@@ -52,6 +52,7 @@ Engine::Task<> CarLayoutView::RenderAsync() {
         old->SetActive(false);
         old->Destroy();
     }
+    _parent->SetLocalAngles({});  // its best side first, however the player had turned the one before
     if (podium) podium->Copy(_parent.Get());
     _carObjectBehaviour = resources->InstantiateSafe(_parent.Get());
     _shownCar = car;

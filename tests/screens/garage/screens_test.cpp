@@ -213,6 +213,20 @@ TEST_F(GarageScreens, ChoosingACar) {
     EXPECT_EQ(visits, 1);
 }
 
+TEST_F(GarageScreens, ACarTurnsUnderTheFingerAndTheNextOneShowsItsBestSide) {
+    Garage.Show("<GarageBehaviour template='garage/GaragePage'/>");
+    Garage.World.Frames(2);
+    const auto turned = [&] {
+        const Engine::SceneObject& podium = *Top<Tumble::CarObjectBehaviour>().Object().Parent();
+        return std::remainder(podium.LocalRotation().EulerAngles().Y, 360.0f);
+    };
+    Garage.Finger.DragBy("carLayout", {300.0f, 0.0f});
+    EXPECT_NEAR(turned(), -70.0f, 10.0f);
+    Garage.Finger.Tap(*Garage.Finger.Find("_content").FindAll<CarViewBehaviour>()[0]);
+    Garage.World.Frames(2);
+    EXPECT_EQ(turned(), 0.0f);
+}
+
 TEST_F(GarageScreens, CarsBesideTheCanvasAreOutOfReachBehindAPopup) {
     Garage.Become("all");
     Garage.Show("<GarageBehaviour template='garage/GaragePage'/>");

@@ -38,6 +38,15 @@ TEST_F(NewCar, DrivesInAndLeavesWithTheFirstTap) {
     EXPECT_TRUE(closed.IsFinished());
 }
 
+TEST_F(NewCar, TurnsUnderTheFingerAndStays) {
+    Garage.Open<CarResearchResultOverlay>(CarResearchResultContext{"husky"}, 3.5);
+    const Engine::SceneObject& stage = Garage.Finger.Find("turn");
+    const float before = stage.LocalRotation().EulerAngles().Y;
+    Garage.Finger.DragBy("_actionButton", {300.0f, 0.0f});
+    EXPECT_LT(stage.LocalRotation().EulerAngles().Y, before - 40.0f);
+    EXPECT_EQ(Garage.Finger.WhyNot("_actionButton"), "");
+}
+
 TEST_F(NewCar, BeginsInTheDarkWhenItIsShownLater) {
     auto& ui = Garage.Get<Lumo::IUiService>();
     const Engine::Subscription hiding = ui.OpenListener().Subscribe([](const Lumo::IUiService::OverlayRef& overlay) {
