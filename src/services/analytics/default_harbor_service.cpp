@@ -94,7 +94,7 @@ Engine::Task<bool> DefaultHarborService::ShowRewardedAsync(std::string placement
             earned.Succeed(false);  // too late for whoever has earned it
         });
     _rewardedClosed = closed.Task();
-    co_return co_await earned.Task();  // a flow: an error of the SDK comes with the task
+    return earned.Task();
 }
 
 std::string DefaultHarborService::GetLocalizedString(Text key, const std::vector<std::string>& substitutes) const {

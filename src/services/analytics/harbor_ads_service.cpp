@@ -142,9 +142,10 @@ Engine::Task<bool> HarborAdsService::RewardedAsync(Lumo::AdPlacementPtr placemen
 
     _loggerService.Debug(Format(ColorFmt, "green", TextOf(*placement)));
     _analyticsService.Event(PlacementStart(*placement));
+    const Engine::Task<bool> earned = _harborService.ShowRewardedAsync(placement->Name());
+    // Not before: what can't be shown is never closed.
     _isShowing = true;
     _hapticService.Release();
-    const Engine::Task<bool> earned = _harborService.ShowRewardedAsync(placement->Name());
     _rewardedEnd = EndRewardedAsync(placement, earned);
     co_return co_await earned;
 }

@@ -122,12 +122,19 @@ TEST_F(AdsTest, PayOnceForEachTimeTheyAreWatched) {
 }
 
 TEST_F(AdsTest, CanBeWatchedAfterOneThatFailed) {
+    const auto betweenRaces = std::make_shared<const DefaultInterstitial>("ad");
     Sdk.FailsToShow = true;
     EXPECT_THROW(Ads.RewardedAsync(Make<NitroReward>()).Result(), IoException);
+    EXPECT_TRUE(Ads.ClosedAsync().IsDone());
+    EXPECT_THROW(Ads.InterstitialAsync(betweenRaces).Result(), IoException);
+    EXPECT_TRUE(Input.IsOn);
     Sdk.FailsToShow = false;
     const Task<bool> next = Ads.RewardedAsync(Make<NitroReward>());
-    EXPECT_FALSE(next.IsFinished());
-    EXPECT_EQ(Sdk.Shown, 1);
+    Sdk.Earned();
+    EXPECT_TRUE(next.Result());
+    Sdk.ClosedRewarded();
+    EXPECT_FALSE(Ads.InterstitialAsync(betweenRaces).IsFinished());
+    EXPECT_EQ(Sdk.Shown, 2);
 }
 
 TEST_F(AdsTest, TakeTheInputWhileOneIsShownBetweenRaces) {

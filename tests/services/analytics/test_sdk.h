@@ -34,6 +34,7 @@ struct TestSdk final : Platform::IPublisherSdk {
     bool IsInterstitialReady(const std::string&) const override { return HasAds; }
     bool IsRewardedReady(const std::string&) const override { return HasAds; }
     void ShowInterstitial(const std::string&, std::function<void()> closed) override {
+        if (FailsToShow) throw Engine::IoException("no picture");
         ++Shown;
         ClosedInterstitial = std::move(closed);
     }
