@@ -230,7 +230,7 @@ TEST(Race, GoesOnAfterAPause) {
 }
 
 TEST(Race, ShowsPlacesOrNamesOverRivalsAsThePlayerLikes) {
-    RaceScene scene({.HasPicture = true});
+    RaceScene scene({});
     const auto hasPlaces = [] {
         const bool isPlace = FindByName("_carPlacePanel") != nullptr;
         EXPECT_NE(isPlace, FindByName("_carNicknamePanel") != nullptr);
