@@ -1,9 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/error.h"
+#include "engine/stage/mesh_renderer.h"
 #include "screens/garage/mechanic_view_behaviour.h"
-#include "support/test_context.h"
-#include "support/test_world.h"
+#include "screens/parts/pilot_view_behaviour.h"
+#include "support/garage_world.h"
 
 namespace Tavren::Ui {
 namespace {
@@ -31,17 +32,45 @@ TEST(Mechanic, HoldsOnlyTheToolOfTheMoment) {
     EXPECT_THROW(CharacterStateExtensions::AsId(CharacterState(17)), ArgumentOutOfRangeException);
 }
 
-TEST(Mechanic, WorksNowAndThen) {
-    TestServices services;
-    TestWorld world;
-    const Ref<MechanicViewBehaviour> mechanic = Copy<MechanicViewBehaviour>(Templates::Load("characters/Mechanic"));
-    const Animator& figure = *mechanic->Object().Find<Animator>();
-    for (int round = 0; round < 2; ++round) {
-        world.Seconds(10.0);
-        EXPECT_THAT(figure.State(), testing::AnyOf("Idle", "UseHeadphones"));
-        world.Seconds(10.0);
-        EXPECT_THAT(figure.State(), testing::AnyOf("Work1", "UseHammer", "UseWeld"));
-        world.Seconds(10.0);
+TEST(Yard, TheMechanicWorksAndRestsByTurnsWhileThePilotReads) {
+    Services::GarageWorld garage;
+    garage.Become("new");
+    const Ref<SceneObject> yard = Templates::Load("hub/Place")->Copy();
+    const Animator& mechanic = *yard->Find<MechanicViewBehaviour>()->Object().Find<Animator>();
+    const Animator& pilot = *yard->Find<PilotViewBehaviour>()->Object().Find<Animator>();
+    std::vector<int> turns{0};  // seconds of each rest and each while at work
+    bool wasResting = true;
+    for (int second = 0; second < 60; ++second) {
+        garage.World.Seconds(1.0);
+        const bool isResting = mechanic.State() == "Idle" || mechanic.State() == "UseHeadphones";
+        if (std::exchange(wasResting, isResting) != isResting) turns.push_back(0);
+        ++turns.back();
+        EXPECT_EQ(pilot.State(), "Read");
+        EXPECT_TRUE(FindByName("_book"));
+    }
+    EXPECT_GE(turns.size(), 4u);
+    EXPECT_THAT(turns, testing::Each(testing::Lt(20)));
+}
+
+// They slide in from the right and out again.
+TEST(Yard, NothingStandsInTheWayOfTheCars) {
+    Services::GarageWorld garage;
+    garage.Become("all");
+    const Ref<SceneObject> place = Templates::Load("hub/Place")->Copy();
+    for (const char* car : {"tank", "tractor", "revenant"}) {
+        garage.Get<Services::ICarService>().SelectAsync(car).Result();
+        garage.World.Seconds(1.5);
+        float reach = 0.0f;
+        for (MeshRenderer* part : FindByName("_carRoot")->FindAll<MeshRenderer>())
+            for (const Vertex& corner : part->Mesh()->Data().Vertices)
+                reach = std::max(reach, part->Object().PointToWorld(corner.Position).Z);
+        EXPECT_GT(reach, 1.5f) << car;
+        for (const char* things : {"yard", "sides"})
+            for (MeshRenderer* thing : FindByName(things)->FindAll<MeshRenderer>()) {
+                const Bounds box = thing->WorldBox();
+                const float x = box.Center().X;
+                if (x > 0.5f && x < 15.0f && box.Max.Y > 0.0f) EXPECT_GT(box.Min.Z, reach) << car << " at " << x;
+            }
     }
 }
 
