@@ -5,6 +5,7 @@
 #include "engine/scene/template.h"
 #include "engine/stage/light.h"
 #include "engine/stage/mesh_renderer.h"
+#include "framework/utils/animation_offset.h"
 #include "model/road_data.h"
 #include "model/road_data_table.h"
 #include "race_engine/tavren_extensions.h"
@@ -120,6 +121,19 @@ TEST_F(Layouts, HaveAClearRoad) {
         }
         for (SceneObject* part : {&track.Spline->Object(), &track.Attributes->Object(), &track.Visual->Object()})
             part->DestroyNow();
+    }
+}
+
+// A clip leads them, and a model has the cable.
+TEST_F(Layouts, LeadCabinsAlongTheirCable) {
+    const TrackElements track = Put("cedarPassDay");
+    World.Frames(2);
+    const SceneObject& cabin = track.Visual->Object().Find<Tavren::Utils::AnimationOffset>()->Object();
+    const MeshData& line = cabin.Parent()->Get<MeshRenderer>()->Mesh()->Data();
+    for (int second = 0; second < 60; ++second) {
+        World.Seconds(1.0);
+        const float below = line.Hit({cabin.LocalPosition() + Vector3::Up() * 0.1f, -Vector3::Up()});
+        EXPECT_TRUE(below >= 0.0f && below < 0.2f) << "after " << second << " s: " << below;
     }
 }
 
