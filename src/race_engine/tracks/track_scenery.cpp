@@ -8,6 +8,7 @@
 #include "engine/stage/model.h"
 #include "race_engine/tracks/track_elements.h"
 #include "race_engine/tracks/track_ground.h"
+#include "race_engine/view/look_at_camera.h"
 
 namespace Tavren::Services {
 
@@ -24,6 +25,7 @@ namespace {
 constexpr float RoadHalfWidth = 1.6f;
 constexpr int TriesForEach = 40;
 constexpr const char* TurningNode = "_turning";
+constexpr const char* FacingNode = "_facing";
 constexpr float GroupSize = 12.0f;
 constexpr float LightHeight = 0.08f;  // above the ground
 constexpr float FunnelLength = 4.0f;  // before and behind a narrow stretch
@@ -59,9 +61,10 @@ SceneObject& SceneryPart::Stand(const std::string& model, float x, float z, floa
     const std::shared_ptr<const Model> source = Model::Load(model);
     if (!source) throw ArgumentException("There is no model " + model + ".", "model");
     SceneObject* standing;
-    if (source->Find(TurningNode)) {
+    if (source->Find(TurningNode) || source->Find(FacingNode)) {
         standing = source->Copy(&Object()).Pointer();
-        standing->Child(TurningNode)->Add<TrackTurning>();
+        if (SceneObject* turning = standing->Child(TurningNode)) turning->Add<TrackTurning>();
+        if (SceneObject* facing = standing->Child(FacingNode)) facing->Add<Tumble::LookAtCamera>();
     } else {
         standing = SceneObject::Create(model, &Object()).Pointer();
         standing->Add<MeshRenderer>().SetMesh(source->Whole());
