@@ -69,6 +69,7 @@ public:
         Lumo::HostLoggerService console;
         _builder->BuildRoad(service, console, _track, surfaces);
         _camera = &_eye->Add<Camera>();
+        _eye->SetTag("MainCamera");
         _world.Frame(FrameSeconds);
     }
     ~Studio() {
@@ -83,6 +84,7 @@ public:
     Picture Shoot(Vector3 from, Vector3 to, float fieldOfView, int width, int height) {
         _eye->SetPosition(from);
         _eye->SetRotation(Quaternion::LookRotation(to - from));
+        _world.Frame(0.0);  // what faces whoever looks turns
         _camera->SetFieldOfView(fieldOfView);
         const auto target = std::make_shared<RenderTarget>(RenderTargetSettings{.Width = width, .Height = height});
         _camera->SetTarget(target);
