@@ -246,21 +246,45 @@ void CheckLeagues(Findings& findings) {
                          "this kind of league needs exactly one with level 1: its stretch of the road begins there.");
 }
 
-// Players choose between cars that they own. Boxes would take others for whoever has too few: cars that the road gives
-// later.
+// What boxes hold that players open before the shop, where all others come from at the earliest.
+std::set<std::string> FirstPools(const ParamsWrapper& params) {
+    std::set<std::string> boxes;
+    for (const Shared<BoxDynamicReward>& reward : params.Boxes->Dynamics)
+        boxes.insert(reward->BoxId);
+    for (const Shared<BoxStaticReward>& reward : params.Boxes->Statics)
+        boxes.insert(reward->BoxId);
+    for (const Shared<RankLevel>& rank : params.Progress->Ranks)
+        for (const std::string& id : rank->UnlocksResearches)
+            if (const Shared<Research> research = params.Progress->FetchResearchById(id);
+                research && research->Type == ResearchType::Box &&
+                rank->Cups < params.Values->Default->ShopUnlockCupsCount)
+                boxes.insert(research->SubjectValue);
+    std::set<std::string> pools;
+    for (const Shared<Box>& box : params.Boxes->Boxes)
+        if (boxes.contains(box->Id)) pools.insert(box->Steps.begin(), box->Steps.end());
+    return pools;
+}
+
+// Players choose between cars that they own. For whoever has fewer than two, a box takes others, and the road may be
+// yet to give them.
 void CheckCarChoices(Findings& findings) {
     const ParamsWrapper& params = *findings.Data.Params;
-    const int boxCups = params.Values->Default->ShopUnlockCupsCount;
-    const std::map<std::string, int> carStops = CarStops(*params.Progress);
+    std::map<GradeType, int> owned;  // by everybody, once the shop opens
+    for (const auto& [car, cups] : CarStops(*params.Progress))
+        if (const Shared<CarLevel> level = CarExtensions::FindAnyLevel(params.Cars->Levels, car))
+            owned[level->GradeType] += cups <= params.Values->Default->ShopUnlockCupsCount;
+    const std::set<std::string> firstPools = FirstPools(params);
     for (const Shared<BoxStepsPool>& pool : params.Boxes->Pools)
         for (const BoxPoolValue& value : findings.ValuesOf(*pool)) {
-            if (!value.Choice || !value.CarValue || !value.CarValue->GradeType) continue;
-            int owned = 0;
-            for (const auto& [car, cups] : carStops)
-                if (const Shared<CarLevel> level = CarExtensions::FindAnyLevel(params.Cars->Levels, car))
-                    owned += cups <= boxCups && level->GradeType == *value.CarValue->GradeType;
-            findings.Require(owned >= 2 && !value.CarValue->NonExistent, pool.get(),
-                             "the pool '" + pool->Id + "' has a choice of cars that new players don't own.");
+            if (!value.Choice || !value.CarValue) continue;
+            const CarPoolValue& car = *value.CarValue;
+            findings.Require(
+                car.GradeType && !car.NonExistent && owned[*car.GradeType] >= 2, pool.get(),
+                "the pool '" + pool->Id +
+                    "' has a choice of cars, but the road gives fewer than two of them before the shop opens.");
+            findings.Require(!firstPools.contains(pool->Id), pool.get(),
+                             "the pool '" + pool->Id +
+                                 "' has a choice of cars, but stands in a box that comes before players own two.");
         }
 }
 

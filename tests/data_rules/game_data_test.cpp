@@ -58,8 +58,6 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
          "assets/params/boxes/hub.json:14: the pool 'commonCards' has rates"},
         {"boxes/hub.json", "{\"boxId\": \"epicBox\"", "{\"boxId\": \"legendaryBox\"",
          "the first league has no car for the pool 'legendaryCards' of 'legendaryBox'."},
-        {"boxes/hub.json", "common:8:11:1:choice", "rare:2:3:1:choice",
-         "the pool 'chosenCards' has a choice of cars that new players don't own."},
         {"boxes/hub.json", "soft:40:70", "keys:40:70", "the box 'woodenBox' pays another currency"},
         {"cars/roster.json", "\"uses\": 5", "\"usages\": 5", "'usages' is none of id, grade, home"},
         {"cars/roster.json", "\"grade\": \"epic\"", "\"grade\": \"epical\"",
@@ -114,6 +112,29 @@ TEST(GameData, BrokenRowsAreNamedWithTheirPlaceAndReason) {
     };
     for (const auto& [file, what, by, problem] : cases)
         EXPECT_THAT(ProblemsWith(file, what, by), Contains(HasSubstr(problem))) << what << " -> " << by;
+}
+
+// No box offers a car that the road gives later.
+TEST(GameData, CarsToChooseFromAreOwnedByEverybody) {
+    const auto isRefused = [](const char* file, const char* what, const char* by) {
+        const std::vector<std::string> problems = ProblemsWith(file, what, by);
+        EXPECT_THAT(problems, testing::Each(HasSubstr("has a choice of cars, but "))) << what << " -> " << by;
+        return !problems.empty();
+    };
+    const char* const choice = "common:8:11:1:choice";
+    for (const char* other :
+         {"rare:2:3:1:choice", "epic:1:2:1:choice", "legendary:1:1:1:choice", "pepper:8:11:1:choice",
+          "+common:8:11:1:choice", "common:8:11:0.5:choice, rare:2:3:0.5:choice"})
+        EXPECT_TRUE(isRefused("boxes/hub.json", choice, other)) << other;
+    for (const char* other : {"common:5:5:1:choice", "common:8:11:0.5:choice, rare:2:3:0.5", "rare:2:3:1"})
+        EXPECT_FALSE(isRefused("boxes/hub.json", choice, other)) << other;
+
+    const char* const silver = "\"commonCards, rareCards, someSkill, silverBonus\"";
+    EXPECT_TRUE(isRefused("boxes/hub.json", silver, "\"chosenCards, rareCards, someSkill, silverBonus\""));
+    EXPECT_FALSE(isRefused("boxes/gifts.json", "commonCards, dailySurprise", "chosenCards, dailySurprise"));
+    EXPECT_TRUE(isRefused("progress/road.json", "\"Soft 150\"", "\"box legendaryBox\""));
+    EXPECT_FALSE(isRefused("progress/road.json", "\"SimpleDumbbell 30\"", "\"box legendaryBox\""));
+    EXPECT_TRUE(isRefused("params/unlocks.json", "\"ShopUnlockCupsCount\": 95", "\"ShopUnlockCupsCount\": 18"));
 }
 
 // The rest is a matter for whoever makes the data: players had better get it than not.
