@@ -78,16 +78,18 @@ Task<> BoxResultOverlay::RenderAsync(Shared<BoxResultContext> args) {
 
 // Of what the box holds for certain.
 Task<GradeType> BoxResultOverlay::BestGradeAsync() {
-    const Shared<BaseValuesWrapper> values = ParamsOf(Context().Params())->Values->Default;
     GradeType best = GradeType::Common;
     for (const Shared<BoxRewardStepResult>& step : _result->Steps) {
         const Shared<BoxRewardResult> reward = step->Choices.empty() ? step->Reward : step->Choices.front();
-        if (!reward || step->Pool->Reward) continue;
-        if (reward->Car) best = std::max(best, co_await _carService->GradeAsync(reward->Car->Car));
-        if (reward->Surface)
-            best = std::max(best, ValuesExtensions::SurfaceGradeByCount(*values, reward->Surface->Value));
+        if (reward && !step->Pool->Reward) best = std::max(best, co_await GradeAsync(reward));
     }
     co_return best;
+}
+
+Task<GradeType> BoxResultOverlay::GradeAsync(Shared<BoxRewardResult> reward) {
+    if (reward->Car) co_return co_await _carService->GradeAsync(reward->Car->Car);
+    co_return ValuesExtensions::SurfaceGradeByCount(*ParamsOf(Context().Params())->Values->Default,
+                                                    reward->Surface ? reward->Surface->Value : 0);
 }
 
 void BoxResultOverlay::Initialize(std::vector<Collectable> collectables, List<CarRewardResult> carSteps,
@@ -271,19 +273,12 @@ Task<> BoxResultOverlay::OpenPilotRewards() {
 }
 
 Task<> BoxResultOverlay::OpenChoiceRewards() {
-    const Shared<BaseValuesWrapper> values = ParamsOf(Context().Params())->Values->Default;
     while (_chosen.size() < _choiceSteps.size()) {
         const Shared<BoxRewardStepResult> step = _choiceSteps[_chosen.size()];
         SetActionActive(false);
         _skipButton->SetActive(false);
         _defaultBlurImage->SetActive(true);
-        const BoxRewardResult& first = *step->Choices.front();
-        GradeType grade = GradeType::Common;
-        if (first.Surface)
-            grade = ValuesExtensions::SurfaceGradeByCount(*values, first.Surface->Value);
-        else if (first.Car)
-            grade = co_await _carService->GradeAsync(first.Car->Car);
-        _gradeObjects->Show(grade);
+        _gradeObjects->Show(co_await GradeAsync(step->Choices.front()));
 
         _choice = {};
         _boxChoiceView->Object().SetActive(true);
@@ -297,6 +292,7 @@ Task<> BoxResultOverlay::OpenChoiceRewards() {
         if (reward->Car) _onChoiceCarSubject.Emit(reward->Car);
 
         _boxChoiceView->Object().SetActive(false);
+        _gradeObjects->Show(co_await GradeAsync(reward));
         if (reward->Surface) _boxPilotResultStepView->Render(reward->Surface);
         if (reward->Car) _boxTitledCarResultStepView->Render(reward->Car, false);
         _onBoxStepAppearingSubject.Emit();

@@ -79,6 +79,7 @@ private:
     void OnBoxOpen() { _onBoxOpenSubject.Emit(); }
 
     Engine::Task<Models::GradeType> BestGradeAsync();
+    Engine::Task<Models::GradeType> GradeAsync(Models::Shared<Models::BoxRewardResult> reward);
     Engine::Task<> DropInAsync();
     Engine::Task<> OnActionClick();
     Engine::Task<> OnCloseClick() override { return OnActionClick(); }  // of the bonus offer

@@ -30,6 +30,7 @@ Engine::Ready<Shared<BoxResult>> BoxRoll::RollAsync(Shared<Box> box) {
         if (!step.Rewards.empty()) steps.push_back(std::move(step));
     }
     steps = MergeDuplicates(std::move(steps));
+    MakeChoicesUseful(steps);
     std::erase_if(steps,
                   [this](Step& step) { return step.Pool->Reward && step.SingleCar() && !MakeUseful(step.Rewards[0]); });
     for (const Step& step : steps) {
@@ -119,7 +120,21 @@ std::vector<BoxRoll::Step> BoxRoll::MergeDuplicates(std::vector<Step> steps) {
     return merged;
 }
 
-bool BoxRoll::MakeUseful(Reward& reward) {
+void BoxRoll::MakeChoicesUseful(std::vector<Step>& steps) {
+    std::set<std::string> given;
+    for (const Step& step : steps)
+        for (const Reward& reward : step.Rewards)
+            if (!step.Pool->Reward) given.insert(reward.CarId);
+    for (Step& step : steps) {
+        if (step.Rewards.size() < 2 || step.Rewards[0].Type != BoxRewardType::Car) continue;
+        for (Reward& reward : step.Rewards) {
+            MakeUseful(reward, given);
+            given.insert(reward.CarId);
+        }
+    }
+}
+
+bool BoxRoll::MakeUseful(Reward& reward, const std::set<std::string>& except) {
     const List<CarLevel>& levels = _params->Cars->Levels;
     const auto hasNextLevel = [&](const Shared<Car>& car) {
         return CarExtensions::FindLevel(levels, car->Id, car->Level + 1) != nullptr;
@@ -132,7 +147,7 @@ bool BoxRoll::MakeUseful(Reward& reward) {
     List<Car> others;
     List<Car> ofThatGrade;
     for (const Shared<Car>& car : _cars) {
-        if (!hasNextLevel(car)) continue;
+        if (!hasNextLevel(car) || except.contains(car->Id)) continue;
         others.push_back(car);
         if (gradeOf(car->Id) == grade) ofThatGrade.push_back(car);
     }

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <set>
+#include <string>
+#include <vector>
+
 #include "engine/core/random.h"
 #include "engine/core/task.h"
 #include "model/box_result.h"
@@ -43,9 +47,10 @@ private:
     std::vector<Value> RollValues(const Models::Box& box);
     Engine::Ready<std::vector<Reward>> RewardsAsync(Value value);
     static std::vector<Step> MergeDuplicates(std::vector<Step> steps);
-    // A bonus is paid for, and a car at its top level has no use for cards: another one gets cards of the same worth.
-    // Drawn after everything else in the box. False when no car has a next level.
-    bool MakeUseful(Reward& reward);
+    // A bonus is paid for, and a choice has to matter, but a car at its top level has no use for cards: another one
+    // gets cards of the same worth. Drawn after everything else in the box. False when no other car has a next level.
+    bool MakeUseful(Reward& reward, const std::set<std::string>& except = {});
+    void MakeChoicesUseful(std::vector<Step>& steps);  // with cars that the box gives nowhere else
     Models::Shared<Models::BoxRewardResult> AsResult(const Reward& reward) const;
 
     Models::Shared<Models::ParamsWrapper> _params;

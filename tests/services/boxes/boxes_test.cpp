@@ -21,12 +21,14 @@ Shared<ParamsWrapper> BoxParams() {
             "boxes": [{"id": "silver", "type": "silver", "openTimeSeconds": 3600, "collectables": "soft:100:200, hard:0:0",
                        "stepsPool": "cards, cards, skill, bonus"},
                       {"id": "wooden", "type": "wooden", "openTimeSeconds": 60, "collectables": "soft:5:5"},
-                      {"id": "mixed", "collectables": "soft:5:5, soft:0:0", "stepsPool": "two, skill, three, four, either"}],
+                      {"id": "mixed", "collectables": "soft:5:5, soft:0:0", "stepsPool": "two, skill, three, four, either"},
+                      {"id": "cars", "stepsPool": "chosen"}],
             "pools": [{"id": "cards", "values": "common:2:4:1"}, {"id": "skill", "values": "icy:3:3:1"},
                       {"id": "bonus", "isReward": true, "values": "rainy:9:9:1"},
                       {"id": "two", "values": "fox:2:2:1"}, {"id": "three", "values": "fox:3:3:1"},
                       {"id": "four", "isReward": true, "values": "fox:4:4:1"},
-                      {"id": "either", "values": "surface:7:7:1:choice"}],
+                      {"id": "either", "values": "surface:7:7:1:choice"},
+                      {"id": "chosen", "values": "common:6:6:1:choice"}],
             "dynamics": [{"boxId": "silver", "count": 2}, {"boxId": "forgotten", "count": 3}],
             "statics": [{"boxId": "wooden", "raceIndex": 1}, {"boxId": "null", "raceIndex": 2}],
             "converts": [{"convertType": "common", "hardValue": 2, "nonExistentHardValue": 10},
@@ -45,6 +47,12 @@ struct BoxesTest : testing::Test {
     std::string Holdings() {
         const Shared<Properties> player = World.Player();
         return Engine::ToJson(player->Collectables) + Engine::ToJson(player->Cars) + Engine::ToJson(*player->Pilot);
+    }
+    void Own(const std::map<std::string, int>& levels) {
+        List<Car> cars;
+        for (const auto& [id, level] : levels)
+            cars.push_back(Car::Builder().Id(id).Level(level).SkinId("default").Count(1).Build());
+        World.Save(Properties::Builder(World.Player()).Cars(cars));
     }
     void FinishRace(int number) {
         World.Save(Properties::Builder(World.Player()).RaceIndex(Share(RaceIndex{.Base = number})));
@@ -72,12 +80,6 @@ TEST_F(BoxesTest, TheSameSeedGivesTheSameBox) {
 }
 
 TEST_F(BoxesTest, TheBonusIsForACarThatCanGainALevel) {
-    const auto own = [&](std::map<std::string, int> levels) {
-        List<Car> cars;
-        for (const auto& [id, level] : levels)
-            cars.push_back(Car::Builder().Id(id).Level(level).SkinId("default").Count(1).Build());
-        World.Save(Properties::Builder(World.Player()).Cars(cars));
-    };
     const auto bonus = [&] {
         const Shared<BoxResult> box = Roll("mixed", 1);
         // What isn't for sale stays as it was rolled.
@@ -87,14 +89,31 @@ TEST_F(BoxesTest, TheBonusIsForACarThatCanGainALevel) {
         const CarRewardResult& car = *box->Steps[2]->Reward->Car;
         return car.Car->Id + ":" + std::to_string(car.UpdatedCount - car.PreviousCount);
     };
-    own({{"fox", 12}, {"badger", 1}});
+    Own({{"fox", 12}, {"badger", 1}});
     EXPECT_EQ(bonus(), "fox:4");
-    own({{"fox", 13}, {"badger", 1}, {"heron", 1}});
+    Own({{"fox", 13}, {"badger", 1}, {"heron", 1}});
     EXPECT_EQ(bonus(), "badger:4");
-    own({{"fox", 13}, {"badger", 13}, {"heron", 1}});
+    Own({{"fox", 13}, {"badger", 13}, {"heron", 1}});
     EXPECT_EQ(bonus(), "heron:1");  // a rarer one gets less
-    own({{"fox", 13}, {"badger", 13}});
+    Own({{"fox", 13}, {"badger", 13}});
     EXPECT_EQ(bonus(), "none");
+}
+
+// Each car once, and none at its top level as long as there is another.
+TEST_F(BoxesTest, AChoiceIsBetweenCarsThatCanGainALevel) {
+    const auto choices = [&] {
+        std::set<std::string> cards;
+        const Shared<BoxResult> box = Roll("cars", 1);
+        for (const Shared<BoxRewardResult>& one : box->Steps.at(0)->Choices)
+            cards.insert(one->Car->Car->Id + ":" + std::to_string(one->Car->UpdatedCount - one->Car->PreviousCount));
+        return cards;
+    };
+    Own({{"fox", 12}, {"badger", 1}, {"heron", 1}});
+    EXPECT_THAT(choices(), testing::ElementsAre("badger:6", "fox:6"));
+    Own({{"fox", 13}, {"badger", 1}, {"heron", 1}});
+    EXPECT_THAT(choices(), testing::ElementsAre("badger:6", "heron:2"));  // a rarer one gets less
+    Own({{"fox", 13}, {"badger", 13}});
+    EXPECT_THAT(choices(), testing::ElementsAre("badger:6", "fox:6"));
 }
 
 TEST_F(BoxesTest, PayWhatTheyShowAndTheBonusOnlyWhenItIsEarned) {
