@@ -32,7 +32,7 @@ const char* const Boxes = R"({
               {"id": "newCar", "type": "epic", "collectables": "soft:9:9", "stepsPool": "spider, chosen"}],
     "pools": [{"id": "cards", "values": "badger:3:3:1"}, {"id": "skill", "values": "icy:4:4:1"},
               {"id": "bonus", "isReward": true, "values": "badger:10:10:1"}, {"id": "chosen", "values": "surface:7:7:1:choice"},
-              {"id": "chosenCar", "values": "badger:7:7:1:choice"}, {"id": "spider", "values": "spider:2:2:1"}],
+              {"id": "chosenCar", "values": "common:7:7:1:choice"}, {"id": "spider", "values": "spider:2:2:1"}],
     "converts": [{"convertType": "common", "hardValue": 2, "nonExistentHardValue": 2, "maxAdConvertValue": 20},
                  {"convertType": "surface", "hardValue": 2, "maxAdConvertValue": 20}]})";
 
@@ -175,6 +175,8 @@ TEST(BoxOpening, GivesEverythingOnceWhereverTheGameEnds) {
          "", "60 gems, 9 coins, 5 badgers, 0 spiders, skill 54"},
         {"a choice of skill, and one of cars",
          [](Session& run) {
+             // Of both cars the badger comes first.
+             run.Game.Save(Properties::Builder(run.Game.Me()).BoxSeedIndex(2));
              run.Owe({"cars"});
              Engine::Start(run.Game.Get<IBoxesUiService>().OpenOwedAsync(Lumo::OpenType::Stack));
          },
