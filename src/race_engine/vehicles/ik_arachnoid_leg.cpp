@@ -95,13 +95,16 @@ Routine IKArachnoidLeg::MakeStep() {
     const float lift = ground < -reach ? 0.0f : ground;
     while (true) {
         const float elapsed = float(Time::Game() - begin);
-        if (elapsed > _times.StepDuration) break;
-        _stepProgressCoef = elapsed / _times.StepDuration;
+        // One that is over by its second picture would leave the foot behind for good.
+        const bool isOver = elapsed > _times.StepDuration;
+        if (isOver && _stepProgressCoef > 0.0f) break;
+        _stepProgressCoef = isOver ? 1.0f : elapsed / _times.StepDuration;
         const float way = _stepAnimationCurve->Evaluate(_stepProgressCoef);
         const Vector3 goal = _targetFrontPoint->Position() + Vector3::Up() * lift;
         const Vector3 outwards = Object().Right() * (_side == LegSide::Right ? 1.0f : -1.0f);
         _ikTarget->SetWorldPosition(Lerp(start, goal, way) + Vector3::Up() * _stepHeightAnimationCurve->Evaluate(way) +
                                     outwards * _stepSideMoveAnimationCurve->Evaluate(way));
+        if (isOver) break;
         co_await NextFrame();
     }
     _stepProgressCoef = 1.0f;

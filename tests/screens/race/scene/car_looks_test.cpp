@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/motion/inverse_kinematics.h"
+#include "engine/physics/physics.h"
 #include "race_engine/car/car_main_script.h"
 #include "race_engine/car/car_visuals_script.h"
 #include "race_engine/car/car_wheel_effects_controller.h"
@@ -131,18 +133,38 @@ TEST(CarsInRaces, TurnWhatRollsInEachPicture) {
     }
 }
 
-TEST(CarsInRaces, SetTheirFeetDownFirmly) {
-    RaceScene scene({.TrackId = "sandyRoadDay", .CarId = "spider", .HasPicture = true, .HasRealCars = true});
-    scene.Countdown();
-    scene.World->Seconds(2.0);
-    const SceneObject& foot = *FindByName("tip");
-    int standing = 0;
-    for (int picture = 0; picture < 144; ++picture) {
-        const Vector3 before = foot.Position();
-        scene.World->World().Frame(1.0 / 144.0);
-        standing += Distance(before, foot.Position()) < 0.001f;
+// At any frame rate: some steps are over before the next picture.
+TEST(CarsInRaces, WalkOnTheirFeet) {
+    for (const int rate : {20, 144}) {
+        SCOPED_TRACE(rate);
+        RaceScene scene({.TrackId = "sandyRoadDay", .CarId = "spider", .HasPicture = true, .HasRealCars = true});
+        scene.Countdown();
+        scene.World->Seconds(2.0);
+        const SceneObject& car = scene.Race().GetPlayerCar()->Object();
+        const std::vector<TwoBoneReach*> legs = car.FindAll<TwoBoneReach>();
+        ASSERT_EQ(legs.size(), 8u);
+        std::vector<Vector3> feet(legs.size());
+        int standing = 0;  // feet, over all pictures
+        int flights = 0;   // pictures without any
+        float farthest = 0.0f;
+        for (int picture = 0; picture <= rate; ++picture) {
+            scene.World->World().Frame(1.0 / rate);
+            int now = 0;
+            for (std::size_t i = 0; i < legs.size(); ++i) {
+                const Vector3 foot = legs[i]->_end->Position();
+                const auto road = Physics::Raycast(foot + Vector3::Up(), -Vector3::Up(), 2.0f, MaskOf(Layer::Road));
+                const bool isDown = road && std::fabs(foot.Y - road->Point.Y) < 0.05f;
+                now += Distance(std::exchange(feet[i], foot), foot) < 0.003f && isDown;
+                farthest = std::max(farthest, Distance(legs[i]->_target->Position(), car.Position()));
+            }
+            if (picture == 0) continue;
+            standing += now;
+            flights += now == 0;
+        }
+        EXPECT_GT(standing, rate * 3);
+        EXPECT_LT(flights, rate / 8);
+        EXPECT_LT(farthest, 2.0f) << "a foot is left behind";
     }
-    EXPECT_GT(standing, 20);
 }
 
 TEST(CarsInRaces, GiveTheirMarksBackOnce) {
