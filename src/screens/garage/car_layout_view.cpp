@@ -52,7 +52,8 @@ Engine::Task<> CarLayoutView::RenderAsync() {
         old->SetActive(false);
         old->Destroy();
     }
-    _parent->SetLocalAngles({});  // its best side first, however the player had turned the one before
+    // Another one shows its best side first, however the player had turned the one before.
+    if (!_shownCar || _shownCar->Id != car->Id) _parent->SetLocalAngles({});
     if (podium) podium->Copy(_parent.Get());
     _carObjectBehaviour = resources->InstantiateSafe(_parent.Get());
     _shownCar = car;

@@ -221,7 +221,12 @@ TEST_F(GarageScreens, ACarTurnsUnderTheFingerAndTheNextOneShowsItsBestSide) {
         return std::remainder(podium.LocalRotation().EulerAngles().Y, 360.0f);
     };
     Garage.Finger.DragBy("carLayout", {300.0f, 0.0f});
-    EXPECT_NEAR(turned(), -70.0f, 10.0f);
+    const float before = turned();
+    EXPECT_NEAR(before, -70.0f, 10.0f);
+    const Shared<Car> car = Garage.Get<ICarService>().SelectedAsync().Result();
+    Garage.Own(car->Id, car->Level + 1, 0);
+    Garage.World.Frames(2);
+    EXPECT_EQ(turned(), before);
     Garage.Finger.Tap(*Garage.Finger.Find("_content").FindAll<CarViewBehaviour>()[0]);
     Garage.World.Frames(2);
     EXPECT_EQ(turned(), 0.0f);
