@@ -35,16 +35,20 @@ void ModelAxisRotationBehaviour::OnEnable() {
     _model->SetLocalAngles(_defaultRotation);
 }
 
+void ModelAxisRotationBehaviour::OnDisable() {
+    Engine::Tween::Rotate(_model, _defaultRotation, ReturnSeconds).Unscaled();
+}
+
 void ModelAxisRotationBehaviour::OnStep() {
     if (_fingers == 0) Turn(Engine::Time::Delta() * _automaticRotationSpeed);
 }
 
 bool ModelAxisRotationBehaviour::WantsDrag(Engine::Vector2 direction) const {
-    return std::abs(direction.X) > std::abs(direction.Y);
+    return _model->IsActive() && std::abs(direction.X) > std::abs(direction.Y);
 }
 
 void ModelAxisRotationBehaviour::OnDrag(const Engine::PointerEvent& event) {
-    if (_fingers == 1) Turn(-event.Delta.X * _rotationSpeed);
+    if (_fingers < 2) Turn(-event.Delta.X * _rotationSpeed);
 }
 
 void ModelAxisRotationBehaviour::Turn(float degrees) {

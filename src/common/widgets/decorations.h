@@ -42,9 +42,11 @@ private:
 //
 //   <ModelAxisRotationBehaviour size="700 600" _model="#car" defaultRotation="0 150 0" automaticRotationSpeed="12"/>
 //
-// Beside a button on the same object, it leaves taps to it.
+// Beside a button on the same object, it leaves taps to it. Switched off, it turns the model back.
 class ModelAxisRotationBehaviour final : public Engine::Behaviour, public Engine::PointerReceiver {
 public:
+    static constexpr float ReturnSeconds = 0.15f;
+
     bool FillsRect() const override { return true; }
     void OnPointerDown(const Engine::PointerEvent& event) override { ++_fingers; }
     void OnPointerUp(const Engine::PointerEvent& event) override { --_fingers; }
@@ -55,6 +57,7 @@ protected:
     bool NeedsRect() const override { return true; }
     void OnEnable() override;
     void OnStep() override;
+    void OnDisable() override;
 
 private:
     void Turn(float degrees);

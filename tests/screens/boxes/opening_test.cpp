@@ -311,15 +311,15 @@ TEST(BoxOpening, SkipsToTheChoicesAndLeavesNothingBehindThem) {
     Engine::Start(run.Open("newCar"));
     run.Game.World.RunUntil([&] {
         run.Tap({"_actionButton"});
-        return !run.Game.Finger.Find("_carRoot").Children().empty();
+        const Engine::SceneObject* car = Engine::FindByName("_carRoot");
+        return car && !car->Children().empty();
     });
     run.Game.World.Frames();
     run.Game.Finger.Find("_skipButton").Get<Engine::Button>()->Click();
     run.Game.World.RunUntil([&] { return run.CanTap("item1"); });
-    EXPECT_TRUE(run.Game.Finger.Find("_carRoot").Children().empty());
     EXPECT_EQ(run.Game.Finger.Find("_stepsLeftText").Get<Engine::Text>()->Content(), "1");
     for (const char* name :
-         {"_newCarLayout", "_newCarLight", "_newCarText", "_boxTitledCarResultStepView", "_boxImage", "_skipButton"})
+         {"_newCarLayout", "_carRoot", "_newCarText", "_boxTitledCarResultStepView", "_boxImage", "_skipButton"})
         EXPECT_ANY_THROW(run.Game.Finger.Find(name)) << name;
     run.PlayUntilQuiet();
     EXPECT_EQ(run.Holdings(), "100 gems, 9 coins, 5 badgers, 2 spiders, skill 47");

@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "model/box_result.h"
 #include "model/screens.h"
 #include "race_engine/car/car_object_behaviour.h"
 #include "screens/rewards/car_research_result_overlay.h"
+#include "services/boxes/boxes_service.h"
+#include "services/boxes/boxes_ui_service.h"
 #include "support/garage_world.h"
 #include "support/picture.h"
 
@@ -38,13 +41,37 @@ TEST_F(NewCar, DrivesInAndLeavesWithTheFirstTap) {
     EXPECT_TRUE(closed.IsFinished());
 }
 
-TEST_F(NewCar, TurnsUnderTheFingerAndStays) {
-    Garage.Open<CarResearchResultOverlay>(CarResearchResultContext{"husky"}, 3.5);
-    const Engine::SceneObject& stage = Garage.Finger.Find("turn");
-    const float before = stage.LocalRotation().EulerAngles().Y;
-    Garage.Finger.DragBy("_actionButton", {300.0f, 0.0f});
-    EXPECT_LT(stage.LocalRotation().EulerAngles().Y, before - 40.0f);
-    EXPECT_EQ(Garage.Finger.WhyNot("_actionButton"), "");
+// A drag turns it, and only the tap goes on.
+TEST_F(NewCar, DrivesOffForwardsHoweverItWasTurned) {
+    const auto reward = Share(CarRewardResult{Garage.Find("husky"), false, 0, 2});
+    const BoxResult box{.Box = Garage.Get<IBoxesService>().FindAsync("epicBox").Result(),
+                        .Steps = {Share(BoxRewardStepResult{
+                            .Pool = Share(BoxStepsPool()),
+                            .Reward = Share(BoxRewardResult{.Type = BoxRewardType::Car, .Car = reward})})}};
+    for (const bool isFromBox : {true, false}) {
+        SCOPED_TRACE(isFromBox);
+        if (isFromBox) {
+            Engine::Start(Garage.Get<IBoxesUiService>().OpenAsync(
+                BoxResultContext::Builder().Result(Share(box)).PersistRewards(false).Build(), Lumo::OpenType::Stack));
+            Garage.World.Seconds(2);
+            Garage.Finger.Tap("_actionButton");
+            Garage.World.Seconds(4);
+        } else {
+            Garage.Open<CarResearchResultOverlay>(CarResearchResultContext{"husky"}, 3.5);
+        }
+        const Engine::SceneObject& car = Engine::FindEverywhere<Tumble::CarObjectBehaviour>().at(0)->Object();
+        const float before = car.Forward().X;
+        Garage.Finger.DragBy("_actionButton", {900.0f, 0.0f});
+        EXPECT_LT(car.Forward().X, before - 0.5f);
+        Garage.Finger.Tap("_actionButton");
+        Garage.World.Seconds(0.25);
+        const Engine::Vector3 place = car.Position();
+        Garage.World.Seconds(0.1);
+        const Engine::Vector3 way = (car.Position() - place).Normalized();
+        EXPECT_GT(way.X, 0.5f);
+        EXPECT_GT(Engine::Dot(way, car.Forward()), 0.99f);
+        Garage.World.Until(Garage.Get<Lumo::IUiService>().CloseAsync());
+    }
 }
 
 TEST_F(NewCar, BeginsInTheDarkWhenItIsShownLater) {
