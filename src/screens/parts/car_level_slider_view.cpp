@@ -57,9 +57,9 @@ Engine::Task<> CarLevelSliderView::ShowAsync(Shared<Car> car, Options options) {
     const Shared<CarLevelDetails> level = co_await _carService->DescribeLevelAsync(car);
     StopMoving();
     _levelSlider->Object().SetActive(false);
-    _readyArrow->SetActive(false);
     _text->Object().SetActive(false);
     if (!level->Next) {
+        _readyArrow->SetActive(false);
         if (options.WithFullProgress) ShowTopLevel();
         co_return;
     }
