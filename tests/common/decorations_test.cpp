@@ -31,4 +31,11 @@ TEST_F(HubWidgets, DecorationsMoveWhileTheyAreSeen) {
     const float before = model.LocalRotation().EulerAngles().Y;
     Player(*World).DragBy("stand", {120.0f, 0.0f});
     EXPECT_LT(model.LocalRotation().EulerAngles().Y, before - 40.0f);
+    // On its way back when it is seen again.
+    SceneObject& stand = *page.Child("stand");
+    stand.SetActive(false);
+    World->Frames(2);
+    stand.SetActive(true);
+    World->Frames(2);
+    EXPECT_NEAR(model.LocalRotation().EulerAngles().Y, 40.0f, 1.0f);
 }

@@ -32,11 +32,12 @@ void BackgroundPatternBehaviour::OnEnable() {
 
 void ModelAxisRotationBehaviour::OnEnable() {
     _fingers = 0;
+    _return.Kill();
     _model->SetLocalAngles(_defaultRotation);
 }
 
 void ModelAxisRotationBehaviour::OnDisable() {
-    Engine::Tween::Rotate(_model, _defaultRotation, ReturnSeconds).Unscaled();
+    _return = Engine::Tween::Rotate(_model, _defaultRotation, ReturnSeconds).Unscaled();
 }
 
 void ModelAxisRotationBehaviour::OnStep() {

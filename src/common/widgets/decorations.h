@@ -69,6 +69,7 @@ private:
     VALUE(float, _rotationSpeed, 0.5f);           // degrees for each canvas unit
     VALUE(float, _automaticRotationSpeed, 0.0f);  // degrees a second
     int _fingers = 0;
+    Engine::Tween _return;
 };
 
 }
