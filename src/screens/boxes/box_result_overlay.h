@@ -114,7 +114,7 @@ private:
     FIELD(Engine::SceneObject, _tapLayout);
     FIELD(Engine::SceneObject, _stepsLeftObject);
     FIELD(Engine::SceneObject, _newCarLayout);
-    FIELD(Engine::SceneObject, _newCarLight);  // and darkness, behind it
+    FIELD(Engine::SceneObject, _newCarLight);  // and darkness, with the car
     FIELD(Engine::ColumnLayout, _rewardsLayout);
     FIELD(Engine::SceneObject, _bonusLayout);
     FIELD(Engine::SceneObject, _sunRaysFx);
