@@ -135,7 +135,9 @@ Task<> BoxResultOverlay::OnOpenNowClick() {
     HideSteps();
     ShowStepsLeft(int(_choiceSteps.size() - _chosen.size()));
     co_await OpenChoiceRewards();
+    // The page of all rewards rests.
     _sunRaysFx->SetActive(false);
+    _pattern->SetEnabled(false);
     co_await RenderRewardsAsync();
 }
 

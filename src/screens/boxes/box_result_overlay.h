@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/overlay.h"
+#include "common/widgets/decorations.h"
 #include "common/widgets/grade_looks.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
@@ -118,6 +119,7 @@ private:
     FIELD(Engine::ColumnLayout, _rewardsLayout);
     FIELD(Engine::SceneObject, _bonusLayout);
     FIELD(Engine::SceneObject, _sunRaysFx);
+    FIELD(BackgroundPatternBehaviour, _pattern);
     FIELD(BoxModelView, _boxImage);
     FIELD(Engine::Image, _innerLight);
     FIELD(BoxCarResultStepView, _boxCarResultBonusStepView);
