@@ -62,8 +62,10 @@ Engine::Task<> CarLayoutView::RenderAsync() {
     FitHeight();
 }
 
-// A crane or a mast would stand in what is above.
+// A crane or a mast would stand in what is above. Measured on the car's best side, since a turned one has another box.
 void CarLayoutView::FitHeight() {
+    const Engine::Quaternion turn = _parent->LocalRotation();
+    _parent->SetLocalAngles({});
     _parent->SetLocalScale(Engine::Vector3::One());
     Engine::Bounds box;
     for (Engine::MeshRenderer* part : _carObjectBehaviour->Object().FindAll<Engine::MeshRenderer>())
@@ -71,6 +73,7 @@ void CarLayoutView::FitHeight() {
     const Engine::Vector3 middle = box.Center();
     const float height = _parent->PointToLocal({middle.X, box.Max.Y, middle.Z}).Y;
     if (height > MaxHeight) _parent->SetLocalScale(Engine::Vector3::One() * (MaxHeight / height));
+    _parent->SetLocalRotation(turn);
 }
 
 void CarLayoutView::BeginTransformations() {

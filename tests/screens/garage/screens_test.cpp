@@ -232,6 +232,20 @@ TEST_F(GarageScreens, ACarTurnsUnderTheFingerAndTheNextOneShowsItsBestSide) {
     EXPECT_EQ(turned(), 0.0f);
 }
 
+TEST_F(GarageScreens, AHighCarKeepsItsSizeHoweverItIsTurned) {
+    Garage.Become("all");
+    Garage.Get<ICarService>().SelectAsync("revenant").Result();
+    Garage.Show("<GarageBehaviour template='garage/GaragePage'/>");
+    Garage.World.Frames(2);
+    const auto size = [&] { return Top<Tumble::CarObjectBehaviour>().Object().Parent()->LocalScale().Y; };
+    const float before = size();
+    EXPECT_LT(before, 1.0f);
+    Garage.Finger.DragBy("carLayout", {300.0f, 0.0f});
+    Garage.Own("revenant", 3, 0);
+    Garage.World.Frames(2);
+    EXPECT_EQ(size(), before);
+}
+
 TEST_F(GarageScreens, CarsBesideTheCanvasAreOutOfReachBehindAPopup) {
     Garage.Become("all");
     Garage.Show("<GarageBehaviour template='garage/GaragePage'/>");
