@@ -1,6 +1,9 @@
 #include "common/widgets/decorations.h"
 
 #include "engine/scene/world.h"
+#include "engine/stage/mesh_renderer.h"
+#include "engine/stage/stage.h"
+#include "engine/ui/control.h"
 
 namespace Tavren::Ui {
 
@@ -44,8 +47,24 @@ void ModelAxisRotationBehaviour::OnStep() {
     if (_fingers == 0) Turn(Engine::Time::Delta() * _automaticRotationSpeed);
 }
 
+void ModelAxisRotationBehaviour::OnPointerDown(const Engine::PointerEvent& event) {
+    ++_fingers;
+    _isBeside = Object().Get<Engine::Control>() && !IsHandleAt(event.Position);
+}
+
+// By boxes that turn with its parts: gaps in a wheel or below a roof are hit, too.
+bool ModelAxisRotationBehaviour::IsHandleAt(Engine::Vector2 point) const {
+    const Engine::Ray ray = Engine::Stage::RayToward(*_model, point);
+    const Engine::SceneObject& handle = _handle ? *_handle : *_model;
+    return std::ranges::any_of(handle.FindAll<Engine::MeshRenderer>(), [&ray](Engine::MeshRenderer* part) {
+        const Engine::Matrix4 toPart = part->Object().ToWorld().Inverse();
+        const Engine::Ray inPart{toPart.Point(ray.Origin), toPart.Direction(ray.Direction)};
+        return part->Mesh() && part->Mesh()->Box().Hit(inPart) >= 0.0f;
+    });
+}
+
 bool ModelAxisRotationBehaviour::WantsDrag(Engine::Vector2 direction) const {
-    return _model->IsActive() && std::abs(direction.X) > std::abs(direction.Y);
+    return !_isBeside && _model->IsActive() && std::abs(direction.X) > std::abs(direction.Y);
 }
 
 void ModelAxisRotationBehaviour::OnDrag(const Engine::PointerEvent& event) {

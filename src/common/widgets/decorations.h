@@ -42,13 +42,14 @@ private:
 //
 //   <ModelAxisRotationBehaviour size="700 600" _model="#car" defaultRotation="0 150 0" automaticRotationSpeed="12"/>
 //
-// Beside a button on the same object, it leaves taps to it. Switched off, it turns the model back.
+// On the object of a button it turns by a finger on the model alone, or on the part of it that _handle names: any other
+// one taps, however it slides. Switched off, it turns the model back.
 class ModelAxisRotationBehaviour final : public Engine::Behaviour, public Engine::PointerReceiver {
 public:
     static constexpr float ReturnSeconds = 0.15f;
 
     bool FillsRect() const override { return true; }
-    void OnPointerDown(const Engine::PointerEvent& event) override { ++_fingers; }
+    void OnPointerDown(const Engine::PointerEvent& event) override;
     void OnPointerUp(const Engine::PointerEvent& event) override { --_fingers; }
     bool WantsDrag(Engine::Vector2 direction) const override;
     void OnDrag(const Engine::PointerEvent& event) override;
@@ -60,15 +61,18 @@ protected:
     void OnDisable() override;
 
 private:
+    bool IsHandleAt(Engine::Vector2 point) const;
     void Turn(float degrees);
 
     FIELD(Engine::SceneObject, _model);
+    OPTIONAL_FIELD(Engine::SceneObject, _handle);
     VALUE(Engine::Vector3, _defaultRotation);
     VALUE(Engine::Vector3, _rotationVector, Engine::Vector3::Up());
     VALUE(bool, _turnsInWorld, false);            // the axis is one of the world, not of the model
     VALUE(float, _rotationSpeed, 0.5f);           // degrees for each canvas unit
     VALUE(float, _automaticRotationSpeed, 0.0f);  // degrees a second
     int _fingers = 0;
+    bool _isBeside = false;  // the last finger came down beside it, on the button
     Engine::Tween _return;
 };
 

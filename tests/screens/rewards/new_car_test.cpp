@@ -41,7 +41,7 @@ TEST_F(NewCar, DrivesInAndLeavesWithTheFirstTap) {
     EXPECT_TRUE(closed.IsFinished());
 }
 
-// A drag turns it, and only the tap goes on.
+// A drag on it turns it. Beside it, also on what it stands on, a finger that slides taps.
 TEST_F(NewCar, DrivesOffForwardsHoweverItWasTurned) {
     const auto reward = Share(CarRewardResult{Garage.Find("husky"), false, 0, 2});
     const BoxResult box{.Box = Garage.Get<IBoxesService>().FindAsync("epicBox").Result(),
@@ -60,10 +60,11 @@ TEST_F(NewCar, DrivesOffForwardsHoweverItWasTurned) {
             Garage.Open<CarResearchResultOverlay>(CarResearchResultContext{"husky"}, 3.5);
         }
         const Engine::SceneObject& car = Engine::FindEverywhere<Tumble::CarObjectBehaviour>().at(0)->Object();
+        SavePicture(Garage.World.World(), isFromBox ? "new_car_from_box" : "new_car");
         const float before = car.Forward().X;
-        Garage.Finger.DragBy("_actionButton", {900.0f, 0.0f});
+        Garage.Finger.DragBy(Engine::Vector2{560.0f, 1370.0f}, {900.0f, 0.0f});
         EXPECT_LT(car.Forward().X, before - 0.5f);
-        Garage.Finger.Tap("_actionButton");
+        Garage.Finger.DragBy(Engine::Vector2{100.0f, 1160.0f}, {200.0f, 0.0f});
         Garage.World.Seconds(0.25);
         const Engine::Vector3 place = car.Position();
         Garage.World.Seconds(0.1);
