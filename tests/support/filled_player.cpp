@@ -89,7 +89,8 @@ private:
                 if (const RecordType* known = type.Record())
                     Point(type, value, *known);
                 else
-                    std::ranges::any_of(Implementations(), [&](const auto* one) { return Point(type, value, *one); });
+                    for (const RecordType* one : Implementations())
+                        if (Point(type, value, *one)) break;
                 break;
         }
     }

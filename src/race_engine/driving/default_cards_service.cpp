@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/random.h"
 #include "framework/params_service.h"
 #include "model/find_by.h"
 #include "model/params.h"
