@@ -143,6 +143,23 @@ TEST(RaceCamera, ComesCloseToTheCarThatHasArrived) {
     EXPECT_LT(distance(), before * 0.7f);
 }
 
+// Whoever its near plane cut open would be hollow.
+TEST(RaceCamera, SeesWholeRivalsBehindTheFinish) {
+    constexpr float HalfACar = 0.6f;
+    constexpr float ToCorner = 1.5f;  // the corners of a wide picture are that much farther than its middle
+    DrivenRace race({.Skill = 200.0f});
+    const Camera& camera = *Camera::Main();
+    race.World.RunUntil([&] { return race.Player().CarFinished(); }, 90.0);
+    float nearest = 100.0f;
+    for (int frame = 0; frame < 200; ++frame) {  // until everybody stands there
+        race.World.Frames();
+        for (const auto& car : race.Cars())
+            nearest = std::min(nearest, Distance(camera.Object().Position(), car->Object().Position()) - HalfACar);
+    }
+    EXPECT_LT(nearest, 2.0f) << "nobody came near";
+    EXPECT_GT(nearest, camera._near * ToCorner);
+}
+
 TEST(CarNames, DontStayOnEachOther) {
     DrivenRace race;
     race.Manager->SetRivalsInfoActive(false);
