@@ -1,5 +1,7 @@
 # Flags that every target shares. They must be the same everywhere, because all targets use one precompiled header.
 
+include(CheckLinkerFlag)
+
 find_program(CCACHE ccache)
 if(CCACHE)
   # Relative paths and no time stamps: a second checkout finds what the first one compiled.
@@ -15,11 +17,18 @@ set(shared_flags
   -fno-omit-frame-pointer -fdebug-compilation-dir=.)
 if(GAME_SANITIZE)
   list(APPEND shared_flags -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-sanitize=vptr)
+  check_linker_flag(CXX -fsanitize=address,undefined HAS_SANITIZERS)
+  if(NOT HAS_SANITIZERS)
+    message(FATAL_ERROR "${CMAKE_CXX_COMPILER} has no sanitizers. They are in a package such as compiler-rt.")
+  endif()
   add_link_options(-fsanitize=address,undefined)
   # Tests and CI refuse new warnings. Players' builds don't: another version of the compiler may have others.
   set(CMAKE_COMPILE_WARNING_AS_ERROR ON)
 endif()
-add_link_options(-fuse-ld=lld)
+check_linker_flag(CXX -fuse-ld=lld HAS_LLD)
+if(HAS_LLD)
+  add_link_options(-fuse-ld=lld)  # the quicker one
+endif()
 
 # The standard library, precompiled once. Made from nothing but names, so that it comes out the same in every
 # checkout; CMake's own precompiled headers hold the checkout's path and keep the cache from being shared.
@@ -28,10 +37,10 @@ set(standard_headers algorithm array cmath concepts coroutine cstddef cstdint ex
 list(TRANSFORM standard_headers PREPEND "-include;" OUTPUT_VARIABLE include_flags)
 string(TOUPPER "${CMAKE_BUILD_TYPE}" build_type)
 separate_arguments(build_flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${CMAKE_CXX_FLAGS_${build_type}}")
-# tools/setup.sh writes into it which compiler there is, when that has changed.
-if(NOT EXISTS "${CMAKE_BINARY_DIR}/compiler.txt")
-  file(WRITE "${CMAKE_BINARY_DIR}/compiler.txt" "")
-endif()
+# What one version of the compiler has precompiled, another can't read, and dates of files don't tell: tools/setup.sh
+# compares this text.
+execute_process(COMMAND ${CMAKE_CXX_COMPILER} --version OUTPUT_VARIABLE compiler_version)
+file(GENERATE OUTPUT compiler.txt CONTENT "${compiler_version}")
 add_custom_command(OUTPUT standard.pch
   COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 ${build_flags} ${shared_flags} -fpch-instantiate-templates
     -Xclang -fno-pch-timestamp ${include_flags} -x c++-header /usr/include/stdc-predef.h -o standard.pch

@@ -14,7 +14,7 @@ count() { cat "$events" 2>/dev/null | grep -c "$1" || true; }
 
 for start in 1 2; do
     before=$(count TrackLevelStarted)
-    build/play/game &
+    ./play &
     for ((second = 0; ; ++second)); do
         # The lesson of the first race begins when the cars do.
         [ "$(count 0010_CoreAutoPlay)" -ge "$start" ] && break
