@@ -60,6 +60,9 @@ void GlContext::StartVideo() {
     // The window listens for signals itself; a test must stay interruptible.
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    // Behind SDL 2's interface, SDL 3 would count in pixels on Wayland, where bars are scaled. It asks for that itself
+    // when it starts: only an override outlasts it.
+    SDL_SetHintWithPriority("SDL_VIDEO_WAYLAND_SCALE_TO_DISPLAY", "0", SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return;
     // The variable may name the system of another login.
     unsetenv("SDL_VIDEODRIVER");
