@@ -64,8 +64,9 @@ void GlContext::StartVideo() {
     // when it starts: only an override outlasts it.
     SDL_SetHintWithPriority("SDL_VIDEO_WAYLAND_SCALE_TO_DISPLAY", "0", SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return;
-    // The variable may name the system of another login.
-    unsetenv("SDL_VIDEODRIVER");
+    // They may name the system of another login.
+    for (const char* variable : VideoVariables)
+        unsetenv(variable);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return;
     const std::string reason = SDL_GetError();
     // Without any display pictures can still be drawn.

@@ -15,6 +15,9 @@ struct SDL_Window;
 namespace Engine {
 
 struct GlContext {
+    // They may name the system that windows are opened with. The second one is SDL 3's.
+    static constexpr const char* VideoVariables[] = {"SDL_VIDEODRIVER", "SDL_VIDEO_DRIVER"};
+
     // Makes it when it isn't there.
     static GlContext& Get();
     static void StartVideo();

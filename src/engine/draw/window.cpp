@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 #include <csignal>
+#include <cstdlib>
 #include <thread>
 
 #include "engine/core/error.h"
@@ -125,7 +126,11 @@ void Window::RequireDisplay(const std::string& programName) {
         SDL_setenv(system, programName.c_str(), 0);
     GlContext::StartVideo();
     const std::string driver = SDL_GetCurrentVideoDriver();
-    if (!SDL_getenv("SDL_VIDEODRIVER") && (driver == "offscreen" || driver == "dummy"))
+    const auto asksForIt = [&driver](const char* variable) {
+        const char* value = std::getenv(variable);
+        return value && SDL_strcasestr(value, driver.c_str());
+    };
+    if ((driver == "offscreen" || driver == "dummy") && !std::ranges::any_of(GlContext::VideoVariables, asksForIt))
         throw NotSupportedException("There is no display to open a window on. DISPLAY or WAYLAND_DISPLAY names it.");
 }
 
