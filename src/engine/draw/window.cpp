@@ -184,6 +184,9 @@ void Window::Data::FitDesktop() {
     const DesktopRect room{area.X + left, area.Y + top, area.Width - left - right, area.Height - top - bottom};
     Place = WindowPlace::First(room, Canvas, Device::IsSoftware());
     SDL_SetWindowSize(Handle, Place.Area.Width, Place.Area.Height);
+    // Openbox won't move a window whose frame is to come where the window stands itself: its title bar would stay above
+    // the screen.
+    SDL_SetWindowPosition(Handle, Place.Area.X, Place.Area.Y + 1);
     SDL_SetWindowPosition(Handle, Place.Area.X, Place.Area.Y);
 }
 
