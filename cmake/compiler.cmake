@@ -22,8 +22,10 @@ if(GAME_SANITIZE)
     message(FATAL_ERROR "${CMAKE_CXX_COMPILER} has no sanitizers. They are in a package such as compiler-rt.")
   endif()
   add_link_options(-fsanitize=address,undefined)
-  # Tests and CI refuse new warnings. Players' builds don't: another version of the compiler may have others.
-  set(CMAKE_COMPILE_WARNING_AS_ERROR ON)
+  # Tests refuse new warnings of the version that CI has; later ones have others. Players' builds refuse none.
+  if(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 20)
+    set(CMAKE_COMPILE_WARNING_AS_ERROR ON)
+  endif()
 endif()
 check_linker_flag(CXX -fuse-ld=lld HAS_LLD)
 if(HAS_LLD)

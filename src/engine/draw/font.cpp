@@ -48,7 +48,8 @@ fs::path FindFontFile(const std::string& name) {
              !ignored && entry != fs::recursive_directory_iterator(); entry.increment(ignored))
             if (entry->path().filename() == name) return entry->path();
     }
-    throw IoException("The font " + name + " is missing. The package fonts-manrope has it.");
+    throw IoException("The font " + name +
+                      " is missing. Debian's package fonts-manrope has it. It may also lie in ~/.local/share/fonts.");
 }
 
 FT_Library Library() {
