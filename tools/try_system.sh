@@ -29,5 +29,5 @@ if ! log=$(set_up 2>&1); then
     echo "A fresh system named $release can't be set up here, so the game wasn't tried on it." >&2
     exit 77
 fi
-git clone -q . "$root/root/game"
-inside "cd ~/game && tools/try_game.sh && ./test"
+git clone -q . "$root/game"
+inside "cd game && tools/try_game.sh && ./test"
